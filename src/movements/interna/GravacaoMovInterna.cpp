@@ -11,8 +11,10 @@
 #include "movements/interna/SaldosMovInterna.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "sales/MercadoriaDeVolta.h"
 #include "stock/Contagens.h"
 #include "stock/Lancamento.h"
+#include "stock/NomesDeProdutos.h"
 #include "stock/Precos.h"
 
 namespace {
@@ -127,6 +129,7 @@ QList<Lancamento> lancamentosDe(const MovInterna& movimento)
 {
     const TipoMovInterna& tipo = movimento.tipo;
     const bool comPontos = tConfig::EstQuantLoc(), transfere = tipo.transfere(), embala = tipo.comEmbalagens();
+    QHash<int, Currency> jaVoltou = movimento.jaVoltou;
     QList<Lancamento> lancamentos;
     for (const ItemMovInterna& item : movimento.itens) {
         Lancamento lancamento{.linha = {.codigo = item.codigo,
@@ -146,13 +149,20 @@ QList<Lancamento> lancamentosDe(const MovInterna& movimento)
                               .un = item.un,
                               .fator = item.fator};
         lancamentos << lancamento;
-        if (!transfere)
+        Currency& noEstoque = jaVoltou[item.codigo];
+        const Currency sai = transfere ? lancamento.linha.quant : std::min(lancamento.linha.quant, noEstoque);
+        if (transfere) {
+            lancamento.linha.tipo = comPontos    ? QString::number(item.destino)
+                : movimento.est == Estoque::loja ? Estoque::deposito
+                                                 : Estoque::loja;
+        } else if (sai > 0) {
+            noEstoque -= sai;
+        } else {
             continue;
-        lancamento.linha.quant = -lancamento.linha.quant;
+        }
+        lancamento.linha.quant = -sai;
         lancamento.linha.info = MovtoInterno::contrapartida;
-        lancamento.linha.tipo = comPontos    ? QString::number(item.destino)
-            : movimento.est == Estoque::loja ? Estoque::deposito
-                                             : Estoque::loja;
+        lancamento.linha.semComponentes = true;
         lancamentos << lancamento;
     }
     return lancamentos;
@@ -442,6 +452,32 @@ QDateTime RemessaJaContada(Banco& banco, const MovInterna& recebimento)
     return vistas ? remessa : QDateTime();
 }
 
+QHash<int, Currency> JaVoltouComAVenda(Banco& banco, const MovInterna& movimento)
+{
+    const TipoMovInterna& tipo = movimento.tipo;
+    if (movimento.referencias.vinculado == 0 || !tipo.entrada() || tipo.devolveCompra() || tipo.transfere()
+        || tipo.status == PosicaoMovInterna::aberta)
+        return {};
+    QHash<int, Currency> aEntrar, jaVoltou;
+    for (const ItemMovInterna& item : movimento.itens)
+        aEntrar[item.codigo] += item.unidades();
+    // What a pending one has brought in was not in stock.
+    for (const Linha& linha : razaoDe(banco, movimento.numero))
+        aEntrar[linha["codigo"].inteiro()] -= linha["quant"].valor();
+    QHash<int, QString> quantidades;
+    for (const MercadoriaDeVolta& item : MercadoriasDeVolta(banco, movimento.referencias.vinculado, movimento.numero)) {
+        if (const Currency quant = std::min(item.semNota, aEntrar[item.produto]); quant > 0) {
+            jaVoltou[item.produto] = quant;
+            quantidades[item.produto] = CurrToStr(quant);
+        }
+    }
+    const bool entra = !jaVoltou.isEmpty()
+        && PerguntaDefNao("Esta mercadoria já voltou ao estoque com o pedido ou a venda da NF-e:"
+                          + est_NomesDeProdutos(banco, jaVoltou.keys(), quantidades)
+                          + "\n\nLançar outra vez no estoque? A NF-e da devolução não depende disso.");
+    return entra ? QHash<int, Currency>() : jaVoltou;
+}
+
 int GravaMovInterna(Banco& banco, const MovInterna& movimento)
 {
     // Most imports give their lines no stock points.
@@ -461,14 +497,14 @@ int GravaMovInterna(Banco& banco, const MovInterna& movimento)
         est_OcorreuEm(banco, movimento.ocorrido);
     }
     if (movimento.tipo.status != PosicaoMovInterna::aberta)
-        EncerraMovInt(banco, numero);
+        EncerraMovInt(banco, numero, movimento.jaVoltou);
     marcaCustosDados(banco, numero, custos);
     AtualizaPedidoRecebido(banco, movimento);
     transacao.confirma();
     return numero;
 }
 
-void EncerraMovInt(Banco& banco, int numero)
+void EncerraMovInt(Banco& banco, int numero, const QHash<int, Currency>& jaVoltou)
 {
     using namespace PosicaoMovInterna;
     const QString posicao = travaMovimento(banco, numero);
@@ -484,7 +520,8 @@ void EncerraMovInt(Banco& banco, int numero)
     QList<Linha> antes = posicao == pendente ? razaoComComponentes(banco, numero) : QList<Linha>();
     if (posicao == pendente)
         desfazLancamentos(banco, numero);
-    const MovInterna movimento = CarregaMovInterna(banco, numero).value();
+    MovInterna movimento = CarregaMovInterna(banco, numero).value();
+    movimento.jaVoltou = jaVoltou;
     if (movimento.tipo.status.isEmpty())
         AbortaComMsg("Favor informar a posição inicial no cadastro da Movimentação Interna.");
     if (posicao != emTransito)

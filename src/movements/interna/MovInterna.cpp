@@ -68,8 +68,10 @@ ItensMovInterna itensDoRazao(const Resultado& razao, int sinal)
     for (const Linha& linha : razao) {
         ItemMovInterna item = itemDe(linha);
         if (linha["info"].texto() == MovtoInterno::contrapartida) {
-            if (ultimaDoProduto.contains(item.codigo))
-                itens[ultimaDoProduto.take(item.codigo)].destino = item.local;
+            if (ultimaDoProduto.contains(item.codigo)) {
+                ItemMovInterna& lancado = itens[ultimaDoProduto.take(item.codigo)];
+                lancado.destino = item.local == lancado.local ? 0 : item.local;
+            }
             continue;
         }
         item.chave = linha["id"].inteiroLongo();

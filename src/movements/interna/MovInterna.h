@@ -77,6 +77,8 @@ struct MovInterna {
     int pedido = 0; ///< The purchase order that it receives.
     /// Since when its goods may have been here: the counts made since have seen them. Null where they had not.
     QDateTime ocorrido;
+    /// Of each product, the units that are in stock already, having come back with the order or the sale.
+    QHash<int, Currency> jaVoltou;
     ItensMovInterna itens;
     bool importado = false; ///< It has lines whose stock was not checked as they came in.
     using Versao = std::shared_ptr<VersaoDeDocumento>;

@@ -4,36 +4,19 @@
 #include "core/Operador.h"
 #include "core/fiscal/CStat.h"
 #include "platform/Formatos.h"
-#include "sales/Devolucao.h"
+#include "sales/MercadoriaDeVolta.h"
 #include "stock/Lancamento.h"
 #include "stock/NomesDeProdutos.h"
 
 namespace {
 
-/// What the invoice states more of than its sales still have. Only goods that came back or lost a line count, since
-/// other items may have been typed in the invoice, and not in that of a coupon, which repeats it. Sums are compared, as
-/// the sales' lines are invoiced together, less what a quantity in packages loses to its four decimals.
+/// What the invoice states more of than its sales still have, but for that of a coupon, which repeats it.
 QString declaradoAMais(Banco& banco, int nota)
 {
     QHash<int, QString> aMais;
-    for (const Linha& produto : banco.AbreSQL(Sql(R"(
-        WITH vendido AS (
-            SELECT r.codigo, CASE WHEN linha_de_venda(r) THEN -r.quant ELSE 0 END AS quant, linha_de_venda(r) AS fica,)")
-                                              + DevolvidoDoMovimento("f.codvnd", "r.chavepri")
-                                              + Sql(R"(AS devolvida
-            FROM fc_nfref f JOIN razaloja r ON r.processo = f.codvnd::text AND r.movto IN ('VE', 'VE-')
-            WHERE f.codnf = $1 AND f.tipo = 'V')
-        SELECT v.codigo, v.quant, n.quant AS declarada
-        FROM (SELECT codigo, sum(quant - devolvida) AS quant FROM vendido GROUP BY codigo
-              HAVING bool_or(devolvida <> 0 OR NOT fica)) v
-        JOIN (SELECT i.codprod, sum(i.quant * f.fator) AS quant, sum(0.00005 * f.fator) AS arredondado,
-                     bool_or(i.cfop IN (5929, 6929)) AS cupom
-              FROM fc_nfi i CROSS JOIN fator_do_item(i.fatorean, i.codprod, i.eannf) f
-              WHERE i.codigo = $1 GROUP BY i.codprod) n ON n.codprod = v.codigo
-        WHERE NOT n.cupom AND n.quant - n.arredondado > v.quant)",
-                                                    {nota}))) {
-        aMais[produto["codigo"].inteiro()] = "a nota tem " + CurrToStr(produto["declarada"].valor()) + ", e ficaram "
-            + CurrToStr(produto["quant"].valor());
+    for (const MercadoriaDeVolta& item : MercadoriasDeVolta(banco, nota)) {
+        if (!item.cupom)
+            aMais[item.produto] = "a nota tem " + CurrToStr(item.declarada) + ", e ficaram " + CurrToStr(item.ficou);
     }
     return aMais.isEmpty() ? QString() : est_NomesDeProdutos(banco, aMais.keys(), aMais);
 }

@@ -14,6 +14,7 @@
 #include "sales/Carga.h"
 #include "sales/Descontos.h"
 #include "sales/FormasPrevistas.h"
+#include "sales/MercadoriaDeVolta.h"
 #include "sales/Pedido.h"
 #include "sales/ProducaoDaVenda.h"
 #include "sales/Razao.h"
@@ -338,6 +339,12 @@ int FechamentoPedido::devolve(const ItemADevolver& item)
     }
     if (indices.isEmpty())
         AbortaComMsg("Item não consta no pedido.");
+    const int movimento = item.quant > 0 ? MovimentoQueTrouxe(m_banco, m_pedido.codigo, item.codProd) : 0;
+    if (movimento != 0
+        && !PerguntaDefNao("A Movimentação Interna nº " + QString::number(movimento)
+                           + " já trouxe esta mercadoria de volta. Para baixar o débito aqui, autorize a NF-e dela e "
+                             "estorne os itens (Abrir Movimentação Interna, F3). Devolver assim mesmo?"))
+        throw Abortado();
     // The next goods are of a lot that hasn't all of its own entered yet, and 0 takes out what was entered.
     QList<int> lotes, completos;
     for (const int i : indices) {
@@ -397,7 +404,13 @@ QString FechamentoPedido::avisoDosBoletos() const
 
 QString FechamentoPedido::avisoDaNfe() const
 {
-    return temDevolucao() ? fisco_AvisoDeNfeQueFica(m_banco, {m_pedido.codigo}) : QString();
+    const QString aviso = temDevolucao() ? fisco_AvisoDeNfeQueFica(m_banco, {m_pedido.codigo}) : QString();
+    if (aviso.isEmpty())
+        return {};
+    const auto voltaram = MercadoriasDeVolta(m_banco, fisco_NfVinculada(m_banco, {m_pedido.codigo}));
+    const bool faltaNota = std::ranges::any_of(voltaram, [](const auto& item) { return item.semNota > 0; });
+    return aviso
+        + (faltaNota ? "\nA NF-e da devolução se faz em Estoque, Movimentação Interna, DEVOLUCAO DE VENDA." : "");
 }
 
 bool FechamentoPedido::ProcessaFechamento(const PagamentoDoPedido& pagamento)

@@ -115,7 +115,7 @@ public:
     bool ProcessaFechamento(const PagamentoDoPedido& pagamento);
     /// What the operator has to know of the boletos once it is closed; empty for nothing.
     QString avisoDosBoletos() const;
-    /// That an NF-e still states the goods that came back; empty for none.
+    /// That an NF-e still states the goods that came back, and where that of their return is made; empty for none.
     QString avisoDaNfe() const;
 
 private:

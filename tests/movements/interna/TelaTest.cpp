@@ -457,6 +457,29 @@ TEST_F(TelaDeMovInterna, EnterAloneTakesGoodsBackToTheLotsThatTheirInvoiceSold)
     EXPECT_EQ(importado.itens.at(0).nomeLote, "L001");
 }
 
+TEST_F(TelaDeMovInterna, EnterAloneMakesTheInvoiceOfGoodsThatAreBackAndLeavesTheStock)
+{
+    banco.executaRoteiro("INSERT INTO venda (codigo, cancelado) VALUES (70, localtimestamp);"
+                         "INSERT INTO fc_nf (codigo, numero, resp, codfil, posicao) VALUES (902, 57, 1, 1, 'F');"
+                         "INSERT INTO fc_nfref (codnf, codvnd, tipo) VALUES (902, 70, 'V');"
+                         "INSERT INTO fc_nfi (codigo, codprod, quant) VALUES (902, 2, 20)");
+    for (const int quant : {-20, 20})
+        est_LancaEstoque(banco, {.codigo = 2, .movto = quant < 0 ? "VE" : "VE-", .docto = "70", .quant = quant});
+    Currency declarada;
+    RegistraTela<TelaNotaFiscal>([&](const auto& tela) {
+        declarada = tela.geracao.itens.value(0).quant;
+        return 0;
+    });
+    SoTeclaEnter estoquista;
+    const UsaOperador aoTeclado(estoquista);
+    abre({{"movto", "E"}, {"nfelancto", "1"}, {"cfoptribe", 1202}, {"cfopste", 1411}});
+    tela::preenche("edtNumVinculado", "57\n");
+    digitaItem("2", "20");
+    tela::tecla(Qt::Key_F7);
+    EXPECT_EQ(declarada, 20);
+    EXPECT_EQ(saldo(2), "100|0");
+}
+
 TEST_F(TelaDeMovInterna, AnOrdersLotsAreAskedForAndThoseGivenBeforeEscStay)
 {
     GravaConfig("EST_LOTE", "TRUE");

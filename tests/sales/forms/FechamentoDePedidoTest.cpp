@@ -193,6 +193,42 @@ TEST_F(FechamentoDePedido, AReturnLowersTheBoletosAndSparesASettlementOfTheSameN
     EXPECT_EQ(tela::texto("edtFalta"), "30,00");
 }
 
+TEST_F(FechamentoDePedido, GoodsThatAMovementBroughtBackComeBackAgainOnlyWhenSomebodySaysSo)
+{
+    const auto fecha = [&] {
+        operador.escolhera("pagamento da devolução", OpcaoEscolhida{0});
+        devolve("3", "4");
+        processa();
+    };
+    const auto avisoSobreANota = [&] {
+        EXPECT_THAT(operador.mensagens.last(), Contem("A NF-e nº 000101"));
+        return operador.mensagens.last().section(u'\n', 1);
+    };
+    const int venda = faturado();
+    banco.executaRoteiro("INSERT INTO fc_nf (codigo, numero, posicao, nfe_sit, totnf) VALUES (8, 101, 'F', 'A', 300),"
+                         "  (9, 102, 'F', 'A', 120);"
+                         "INSERT INTO fc_nfi (codigo, codprod, quant) VALUES (8, 3, 10);"
+                         "INSERT INTO movintc (codigo, tipo, nfvinculado) VALUES (5, 'E', 8)");
+    banco.ExecutaSQL("INSERT INTO fc_nfref VALUES (8, $1, 'V'), (9, 5, 'M')", {venda});
+    est_LancaEstoque(banco, {.codigo = 3, .movto = "MI", .docto = "5", .quant = 4});
+    abre(venda);
+    operador.responde("A Movimentação Interna nº 5 já trouxe esta mercadoria de volta. Para baixar o débito aqui, "
+                      "autorize a NF-e dela e estorne os itens (Abrir Movimentação Interna, F3). Devolver assim mesmo?",
+                      false);
+    devolve("3", "4");
+    EXPECT_FALSE(tela::controle("boxCredDev").isVisible());
+
+    // As F3 leaves it.
+    banco.executaRoteiro("UPDATE razaloja SET movto = 'XX' WHERE movto = 'MI'");
+    fecha();
+    EXPECT_EQ(avisoSobreANota(), "");
+    banco.executaRoteiro(
+        "UPDATE at_pedido SET posicao = 'V'; DELETE FROM at_pedpg; UPDATE fc_nf SET nfe_sit = 'R' WHERE codigo = 9");
+    abre(venda);
+    fecha();
+    EXPECT_EQ(avisoSobreANota(), "A NF-e da devolução se faz em Estoque, Movimentação Interna, DEVOLUCAO DE VENDA.");
+}
+
 TEST_F(FechamentoDePedido, LooseTilesComeBackOnlyWhenSomebodySaysSo)
 {
     GravaConfig("Est_FatorMultiplo", "TRUE");

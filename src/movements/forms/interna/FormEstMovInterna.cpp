@@ -364,6 +364,7 @@ void TFormEstMovInterna::procSubProcesso()
     ConfereTipoMovInterna(BancoCentral(), m_mov.tipo);
     AnalisaPedido(BancoCentral(), m_mov);
     m_mov.ocorrido = RemessaJaContada(BancoCentral(), m_mov);
+    m_mov.jaVoltou = JaVoltouComAVenda(BancoCentral(), m_mov);
 }
 
 void TFormEstMovInterna::processaF7()

@@ -1,0 +1,59 @@
+#include "sales/MercadoriaDeVolta.h"
+
+#include "sales/Devolucao.h"
+
+QList<MercadoriaDeVolta> MercadoriasDeVolta(Banco& banco, int nota, int movimento)
+{
+    // Only goods that came back or lost a line count, since other items may have been typed in the invoice. Sums are
+    // compared, as the sales' lines are invoiced together, less what a quantity in packages loses to its four decimals.
+    // A movement's goods are in stock with their sale when its row has a counter-posting, or was reversed since.
+    const Resultado produtos = banco.AbreSQL(Sql(R"(
+        WITH vendido AS (
+            SELECT r.codigo, greatest(-r.quant, 0) AS saiu,
+                   CASE WHEN linha_de_venda(r) AND v.cancelado IS NULL THEN -r.quant ELSE 0 END AS valida,)")
+                                             + DevolvidoDoMovimento("f.codvnd", "r.chavepri")
+                                             + Sql(R"(AS devolvida
+            FROM fc_nfref f JOIN razaloja r ON r.processo = f.codvnd::text AND r.movto IN ('VE', 'VE-')
+            LEFT JOIN venda v ON v.codigo = f.codvnd
+            WHERE f.codnf = $1 AND f.tipo = 'V'),
+        documentado AS (
+            SELECT r.codigo, sum(abs(r.quant)) AS quant
+            FROM movintc m JOIN razaloja r ON r.processo = m.codigo::text
+            WHERE m.nfvinculado = $1 AND m.tipo = 'E' AND m.codigo <> $2
+              AND (r.movto = 'MI' AND r.info = 'TRANSF'
+                   OR r.movto = 'XX' AND r.quant > 0
+                      AND EXISTS (SELECT FROM usp_NfVinculada(m.codigo, 'M') WHERE nfe_sit = 'A'))
+            GROUP BY r.codigo)
+        SELECT v.codigo, n.quant AS declarada, v.ficou, n.cupom,
+               CASE WHEN n.quant - n.arredondado > v.ficou + coalesce(d.quant, 0)
+                    THEN least(n.quant, v.saiu) - v.ficou - coalesce(d.quant, 0) ELSE 0 END AS semnota
+        FROM (SELECT codigo, sum(saiu) AS saiu, sum(valida - devolvida) AS ficou FROM vendido GROUP BY codigo) v
+        JOIN (SELECT i.codprod, sum(i.quant * f.fator) AS quant, sum(0.00005 * f.fator) AS arredondado,
+                     bool_or(i.cfop IN (5929, 6929)) AS cupom
+              FROM fc_nfi i CROSS JOIN fator_do_item(i.fatorean, i.codprod, i.eannf) f
+              WHERE i.codigo = $1 GROUP BY i.codprod) n ON n.codprod = v.codigo
+        LEFT JOIN documentado d ON d.codigo = v.codigo
+        WHERE v.saiu > v.ficou AND n.quant - n.arredondado > v.ficou ORDER BY v.codigo)",
+                                                   {nota, movimento}));
+    QList<MercadoriaDeVolta> voltaram;
+    for (const Linha& produto : produtos) {
+        voltaram << MercadoriaDeVolta{.produto = produto["codigo"].inteiro(),
+                                      .declarada = produto["declarada"].valor(),
+                                      .ficou = produto["ficou"].valor(),
+                                      .semNota = produto["semnota"].valor(),
+                                      .cupom = produto["cupom"].logico()};
+    }
+    return voltaram;
+}
+
+int MovimentoQueTrouxe(Banco& banco, int venda, int produto)
+{
+    return banco
+        .escalar(R"(SELECT m.codigo
+                    FROM fc_nfref f JOIN movintc m ON m.nfvinculado = f.codnf AND m.tipo = 'E'
+                    JOIN razaloja r ON r.processo = m.codigo::text AND r.movto = 'MI' AND r.codigo = $2
+                    WHERE f.codvnd = $1 AND f.tipo = 'V'
+                    GROUP BY m.codigo HAVING sum(r.quant) > 0 ORDER BY m.codigo LIMIT 1)",
+                 {venda, produto})
+        .inteiro();
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "platform/Banco.h"
+
+// Goods that an invoice sent, and that came back: with their order or sale, or with an internal movement, which makes
+// the NF-e of the return.
+
+/// A product of which an invoice states more than its sales still have: goods came back, or lost their line.
+struct MercadoriaDeVolta {
+    int produto = 0;
+    Currency declarada; ///< In base units, as the others.
+    Currency ficou;
+    Currency semNota;   ///< Of what is back, how much no movement has documented.
+    bool cupom = false; ///< The invoice repeats a coupon, also what came back before it was made.
+};
+
+/// `movimento` is the one that is about to document them, if any.
+QList<MercadoriaDeVolta> MercadoriasDeVolta(Banco& banco, int nota, int movimento = 0);
+
+/// The internal movement that has brought a product of this sale's invoice into stock, and left it there; 0 for none.
+int MovimentoQueTrouxe(Banco& banco, int venda, int produto);
