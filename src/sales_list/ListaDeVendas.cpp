@@ -180,7 +180,7 @@ void DescreveListaDeVendas(DescricoesDeCampos& campos)
     static const QHash<QString, Aspecto> aspectos{
         {"codoff", {"Número", 7}},
         {"modelo", {"Modelo", 4}},
-        {"data", {"Data", 16}},
+        {"data", {"Data", 18}},
         {"cliente", {"Cliente", 22}},
         {"valor", {"Valor", 9}},
         {"descacres", {"Desc./Acrés.", 9}},

@@ -30,8 +30,8 @@ public:
     virtual void atualizaItem(const ItemDbf&) {}
     /// Back to the idle screen: no items, no price table, and a code field that only an open register enables.
     virtual void limpaVenda(bool /*caixaAberto*/) {}
-    /// Adds a line of text to the item list and selects it.
-    virtual void acrescentaLinha(const QString&) {}
+    /// Adds a line of text to the item list and selects it. An amount other than 0 stands under those of the items.
+    virtual void acrescentaLinha(const QString& /*texto*/, Currency /*valor*/) {}
     virtual void mostraTabelaPreco(const QString&) {}
     virtual void mostraDataMovimento(QDate) {}
     /// The customer's name and limit take the place of the operator's name.

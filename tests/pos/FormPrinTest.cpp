@@ -7,13 +7,13 @@
 #include "nfce/ArquivosNFCe.h"
 #include "platform/Relogio.h"
 #include "pos/Reinicio.h"
-#include "pos/forms/ListaDeItens.h"
 #include "pos/forms/itens/FormConsultaPreco.h"
 #include "pos/forms/itens/FormPedeNumero.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
 #include "pos/forms/pagamento/FormsDoFechamento.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/MovimentoCaixa.h"
+#include "pos/pagamento/RodapeDoCupom.h"
 #include "pos/support/TesteComPdv.h"
 #include "pos/support/VendaGravada.h"
 #include "stock/forms/FormFuncoesEstPesquisa.h"
@@ -164,15 +164,17 @@ TEST_F(TelaDoCaixa, WhatIsLeftOfAnInstalmentIsNoDiscount)
     ReiniciaPDV(pdv);
 }
 
-TEST_F(TelaDoCaixa, TheTotalsUnderTheItemsSpanTheColumnsAlsoBesideADiscount)
+TEST_F(TelaDoCaixa, TheTotalsOfAFinishedSaleStandUnderThoseOfItsItems)
 {
-    ListaDeItens lista;
-    lista.resize(660, 420);
-    tela::mostra(lista);
-    lista.ajusta();
-    lista.acrescentaTexto("Total R$   :  2.459,12");
-    lista.acrescentaItem({.item = 1, .descto = -10});
-    EXPECT_GT(lista.visualRect(lista.model()->index(0, lista.colunaChamada("Descrição"))).width(), 550);
+    tela::digita("12\n");
+    caixa.venda.total = 2.5_rs;
+    caixa.pagamento.ValorDN = 10;
+    ListaTotaisDaVenda(caixa);
+    fotografa("totais");
+    EXPECT_THAT(tela::linhas("listItems"),
+                testing::ElementsAre(Contem("|3,00|3,00"), "||||", "|--|||", "|Desconto|||0,50", "|Total R$|||2,50",
+                                     "|Dinheiro|||10,00"));
+    ReiniciaPDV(pdv);
 }
 
 TEST_F(TelaDoCaixa, AClosedRegisterChecksPricesAndSellsNothing)

@@ -97,7 +97,7 @@ private:
     void acrescentaItem(const ItemDbf& item) override;
     void atualizaItem(const ItemDbf& item) override;
     void limpaVenda(bool caixaAberto) override;
-    void acrescentaLinha(const QString& texto) override;
+    void acrescentaLinha(const QString& texto, Currency valor) override;
     void mostraTabelaPreco(const QString& tabela) override;
     void mostraDataMovimento(QDate data) override;
     void exibeCliente(bool visivel) override;

@@ -273,10 +273,10 @@ void TFormPrin::atualizaItem(const ItemDbf& item)
     listItems->atualizaItem(item);
 }
 
-void TFormPrin::acrescentaLinha(const QString& texto)
+void TFormPrin::acrescentaLinha(const QString& texto, Currency valor)
 {
     mostraLista();
-    listItems->acrescentaTexto(texto);
+    listItems->AdicionaLinha({.nome = texto, .subtotal = valor});
 }
 
 void TFormPrin::limpaVenda(bool caixaAberto)

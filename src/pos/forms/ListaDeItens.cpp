@@ -24,6 +24,12 @@ QString descricao(const ItemDbf& item)
     return item.cancelado() ? "CANCELADO · " + item.nome : item.nome;
 }
 
+/// Also a line of text may have one, such as a payment's.
+ValorExibido total(const ItemDbf& item)
+{
+    return item.item == 0 && item.subtotal == 0 ? ValorExibido(QString()) : item.subtotal;
+}
+
 /// Each item that is entered paints the whole list again, most of which is working out how its texts are drawn. Here
 /// that is done once for each text.
 class DesenhoDeItens : public QStyledItemDelegate {
@@ -82,19 +88,6 @@ void ListaDeItens::acrescentaItem(const ItemDbf& item)
     AdicionaLinha(item);
 }
 
-void ListaDeItens::acrescentaTexto(const QString& texto)
-{
-    AdicionaLinha({.nome = texto});
-    estendeTexto(quantidade() - 1);
-}
-
-/// Over the columns that the line leaves blank.
-void ListaDeItens::estendeTexto(int linha)
-{
-    const int descricao = colunaChamada("Descrição");
-    setSpan(linha, descricao, 1, int(formatos().size()) - descricao);
-}
-
 void ListaDeItens::atualizaItem(const ItemDbf& item)
 {
     const auto linha =
@@ -105,7 +98,6 @@ void ListaDeItens::atualizaItem(const ItemDbf& item)
 
 void ListaDeItens::Limpa()
 {
-    clearSpans();
     tGrade::Limpa();
     if (std::exchange(m_comDesconto, false))
         ajusta();
@@ -132,13 +124,8 @@ void ListaDeItens::ajusta()
     colunas.push_back({"Unitário", doItem(&ItemDbf::venda), 6});
     if (m_comDesconto)
         colunas.push_back({"Desc.", doItem(&ItemDbf::descto), 6});
-    colunas.push_back({"Total", doItem(&ItemDbf::subtotal), 7});
-    clearSpans();
+    colunas.push_back({"Total", total, 7});
     DefineColunas(colunas);
-    for (int linha = 0; linha < quantidade(); ++linha) {
-        if (linhas()[linha].item == 0)
-            estendeTexto(linha);
-    }
     verticalHeader()->setDefaultSectionSize(fontMetrics().height() * 17 / 10);
     Ultimo();
 }

@@ -10,8 +10,6 @@ public:
 
     void acrescentaItem(const ItemDbf& item);
     void atualizaItem(const ItemDbf& item);
-    /// A line that is only text, such as a payment's.
-    void acrescentaTexto(const QString& texto);
     void Limpa() override;
 
     /// How many items stand, not counting the cancelled ones.
@@ -21,7 +19,6 @@ public:
 
 private:
     void mostraDescontoDe(const ItemDbf& item);
-    void estendeTexto(int linha);
 
     bool m_comDesconto = false;
 };

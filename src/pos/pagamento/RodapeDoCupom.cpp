@@ -73,7 +73,7 @@ QString tabelaDeParcelas(const std::vector<ReceberDbf>& parcelas)
 void AdicionaTotalListaItens(Caixa& caixa, const QString& rotulo, Currency valor)
 {
     if (valor > 0)
-        caixa.tela().acrescentaLinha(lStr(44, rStr(11, rotulo) + ':' + CurrToStr2(valor).rightJustified(10)));
+        caixa.tela().acrescentaLinha(rotulo, valor);
 }
 
 } // namespace
@@ -116,8 +116,8 @@ void ListaTotaisDaVenda(Caixa& caixa)
 {
     const EstadoVenda& venda = caixa.venda;
     const EstadoPagamento& pago = caixa.pagamento;
-    caixa.tela().acrescentaLinha({});
-    caixa.tela().acrescentaLinha("--");
+    caixa.tela().acrescentaLinha({}, 0);
+    caixa.tela().acrescentaLinha("--", 0);
     AdicionaTotalListaItens(caixa, "Desconto", venda.subtotal - venda.total);
     AdicionaTotalListaItens(caixa, "Acréscimo", venda.total - venda.subtotal);
     AdicionaTotalListaItens(caixa, "Total R$", venda.total);

@@ -174,7 +174,8 @@ void TFormFuncoesEstPesquisa::exibeResultado()
     dbGrid->atualiza();
     m_colunas.Carregar();
     tQryAfterScroll();
-    Status(dbGrid->Vazia() ? " " : m_pesquisa.contagem());
+    const char* semLinhas = m_pesquisa.aberta() ? "Registro não encontrado." : " ";
+    Status(dbGrid->Vazia() ? semLinhas : m_pesquisa.contagem());
     Foca(dbGrid->Vazia() ? static_cast<QWidget*>(edtPesq) : dbGrid);
 }
 

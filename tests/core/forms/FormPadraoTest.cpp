@@ -80,6 +80,15 @@ protected:
     TFormDeTeste form;
 };
 
+TEST_F(FormPadrao, AFormAsTallAsTheScreenLeavesRoomForItsTitleBar)
+{
+    TFormDeTeste alta;
+    const QRect area = alta.screen()->availableGeometry();
+    alta.resize(600, area.height() - 38);
+    tela::mostra(alta);
+    EXPECT_EQ(alta.geometry().top(), area.top() + 38);
+}
+
 TEST_F(FormPadrao, EnterFollowsTheLayoutAndARefusedFieldKeepsTheFocus)
 {
     tela::digita("8\n");

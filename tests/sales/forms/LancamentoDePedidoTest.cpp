@@ -519,6 +519,17 @@ TEST_F(LancamentoDePedido, OnlyAValidOpenQuoteBecomesAnOrderAndOnlyOnce)
     EXPECT_EQ(saldo(1), 97);
 }
 
+TEST_F(LancamentoDePedido, TheNoticeThatAsksForAPriceTableGoesOnceAQuoteBringsOne)
+{
+    GravaConfig("AtTabPreco", "TRUE");
+    banco.executaRoteiro("INSERT INTO at_orcped (codigo, resp, funario, planove, codfil) VALUES (1, 4, 1, 3, 1);"
+                         "INSERT INTO at_orcpedi (codigo, codprod, quant, unitario) VALUES (1, 1, 3, 10)");
+    abre();
+    EXPECT_EQ(operador.mensagens, QStringList("Selecione a tabela de preço para iniciar."));
+    trazOrcamento("1");
+    EXPECT_EQ(operador.mensagens.last(), "");
+}
+
 TEST_F(LancamentoDePedido, ABlockedCustomerOrAnOrderBeyondTheLimitNeedsASupervisor)
 {
     abre();

@@ -82,6 +82,10 @@ TEST_F(TelasDeEstoque, TheListSelectsByKeyboardAndReopensWhereItWasLeft)
         EXPECT_TRUE(operador.viu("Registro não selecionado."));
         tela::digita("\n");
         EXPECT_TRUE(operador.viu("Favor informar o campo \"Descrição\"."));
+        EXPECT_EQ(tela::texto("BarraStatus"), " ");
+        tela::digita("zzz\n");
+        EXPECT_EQ(tela::texto("BarraStatus"), "Registro não encontrado.");
+        tela::tecla(Qt::Key_Escape);
         tela::tecla(Qt::Key_Escape);
     });
     EXPECT_EQ(nenhum, 0);

@@ -14,7 +14,6 @@ public:
     QStringList letreiros; ///< Two lines are joined by " / ".
     Currency total;
     std::vector<ItemDbf> itens;
-    QStringList linhas;
     QString tabelaPreco;
     QDate dataMovimento;
     bool clienteVisivel = false;
@@ -29,7 +28,6 @@ public:
     void acrescentaItem(const ItemDbf& item) override { itens.push_back(item); }
     void atualizaItem(const ItemDbf& item) override { itens.at(std::abs(item.item) - 1) = item; }
     void limpaVenda(bool) override { itens.clear(); }
-    void acrescentaLinha(const QString& linha) override { linhas << linha; }
     void mostraTabelaPreco(const QString& texto) override { tabelaPreco = texto; }
     void mostraDataMovimento(QDate data) override { dataMovimento = data; }
     void exibeCliente(bool visivel) override { clienteVisivel = visivel; }

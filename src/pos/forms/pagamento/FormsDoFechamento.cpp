@@ -12,6 +12,8 @@
 #include "till_state/Modo.h"
 
 #include <QRegularExpression>
+#include <QScreen>
+#include <QStyle>
 
 using namespace std::chrono_literals;
 
@@ -179,6 +181,11 @@ TFormEcf_PressioneOK::TFormEcf_PressioneOK(const Caixa& caixa, Currency troco)
     monta({lblTransacaoEncerrada, lblFalta, {"Troco:", lblTroco}, new TRotulo("Pressione \"OK\" para continuar.")});
     lblFalta->setVisible(falta > 0);
     lblTroco->setVisible(troco > 0);
+    // Beside the list, whose totals go away with this window.
+    adjustSize();
+    move(QStyle::alignedRect(Qt::LeftToRight, Qt::AlignRight | Qt::AlignVCenter, size(),
+                             screen()->availableGeometry().marginsRemoved({0, 0, 16, 0}))
+             .topLeft());
     DefineAceitaLeitura(btnOK);
     aoSinal(&m_pausa, &QTimer::timeout, [this] { entrega(); });
     m_pausa.setInterval(100ms);

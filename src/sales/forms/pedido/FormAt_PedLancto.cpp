@@ -148,6 +148,7 @@ void TFormAt_PedLancto::ProcAfterNovo()
     m_clienteLiberado = 0;
     m_doCliente = {};
     m_planoPadrao = m_pedido.plano.codigo;
+    m_pedeTabela = tConfig::AtTabPreco() && m_planoPadrao == 0;
     m_descontoLiberado = 0;
     edtFunario->setEnabled(!ConfigLigada("AtAlterPedFunario"));
     exibeCabecalho();
@@ -253,6 +254,8 @@ void TFormAt_PedLancto::exibeCliente()
 
 void TFormAt_PedLancto::exibePlano()
 {
+    if (m_pedido.plano.codigo > 0 && std::exchange(m_pedeTabela, false))
+        MostraNotificacao({});
     edtPlanove->SetInteiro(m_pedido.plano.codigo);
     edtPlanoveNome->setText(m_pedido.plano.nome);
     edtTrat->setText(CondicoesDoPlano(m_pedido.plano));
@@ -367,8 +370,6 @@ void TFormAt_PedLancto::edtPlanoveExit()
     const bool escolhido =
         SQL_Browser(Dados::tPlanove, {{"codigo", edtPlanove}}, {.filtro = m_cliente.planos}).has_value();
     if (escolhido && edtPlanove->inteiro() != m_pedido.plano.codigo) {
-        if (m_pedido.plano.codigo == 0 && tConfig::AtTabPreco())
-            MostraNotificacao({});
         vnd_CarregaPlano(BancoCentral(), m_pedido, edtPlanove->inteiro());
         SugereEspecies(BancoCentral(), m_pedido, m_pedido.plano.codigo);
         LimparGets();

@@ -95,6 +95,7 @@ private:
         int vendedor = 0, vendedorAntes = 0, plano = 0;
     } m_doCliente;
     int m_planoPadrao = 0;
+    bool m_pedeTabela = false;   ///< A notice asks for the price table, which is the plan.
     Currency m_descontoLiberado; ///< Of the lines, as the percentage that a supervisor has let pass.
     int m_gravado = 0;
     bool m_alteravel = true;
