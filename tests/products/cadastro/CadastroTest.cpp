@@ -513,7 +513,7 @@ TEST_F(CadastroDeProdutos, WhatThePricingDialogsSaveShowsAtOnce)
     });
 
     GravaConfig("AtTabPreco", "FALSE");
-    EXPECT_THAT(PromocaoNoCadastro(banco, 12).texto, Contem("R$3,80")) << "the tills charge the latest";
+    EXPECT_THAT(PromocaoNoCadastro(banco, 12).texto, Contem("R$3,50")) << "the shop's own goes first";
 }
 
 TEST_F(CadastroDeProdutos, TheDisplayFollowsKindPromotionClassAndIndex)
