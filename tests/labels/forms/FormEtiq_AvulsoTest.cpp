@@ -224,6 +224,10 @@ TEST_F(TelasDeEtiquetas, EachPeriodAndInvoiceListsItsProducts)
         tela::preenche("edtDt2", "03012020\n\n\n");
         EXPECT_TRUE(operador.viu("Registro não encontrado."));
     });
+    peloMenu(4, [&] {
+        tela::preenche("edtDt1", "02012020\n\n02012020\n\n\n");
+        EXPECT_TRUE(operador.viu("Informe o horário da promoção."));
+    });
     peloMenu(6, [&] {
         tela::aoAbrir<TFormConsulta>([](auto&) {
             EXPECT_EQ(tela::linhas("dbGrid").size(), 1);
