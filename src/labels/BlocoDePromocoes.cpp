@@ -20,13 +20,15 @@ Sql promocoesDaTabela(int tabela)
                {tabela, Agora()});
 }
 
-/// A promotion has a row for each store.
-Sql promocoesDaLoja()
+/// Those that a sale under the plan is charged; 0 stands for none. A promotion has a row for each store.
+Sql promocoesDaLoja(int plano)
 {
     return Sql(R"(
-        SELECT DISTINCT codprod, promocv, data2 AS promocdt2 FROM ipromoc
-        WHERE promocao_em_curso(promocv, data1, data2, $1) IS NOT NULL AND flag_promo = 1 AND (NOT $2 OR codfil = $3))",
-               {Agora(), tConfig::CompraCustoPorFilial(), CodFilialAtual()});
+        SELECT DISTINCT i.codprod, i.promocv, i.data2 AS promocdt2 FROM ipromoc i
+        JOIN LATERAL promocao_da_loja(i.codprod, $1, $2, $3) p
+          ON (p.promocv, p.data1, p.data2) = (i.promocv, i.data1, i.data2)
+        WHERE i.flag_promo = 1 AND $1 IN (0, i.codfil))",
+               {tConfig::CompraCustoPorFilial() ? CodFilialAtual() : 0, Agora(), plano});
 }
 
 /// Those that the DAV's prices follow.
@@ -35,11 +37,11 @@ Sql promocoesDoDav(Banco& banco, int dav)
     const tTabela tabela =
         TabelaEmVigor(banco, banco.escalar("SELECT planove FROM davpre WHERE codigo = $1", {dav}).inteiro());
     if (tabela.codigo == 0)
-        return promocoesDaLoja();
+        return promocoesDaLoja(0);
     const Sql proprias = promocoesDaTabela(tabela.codigo);
     if (!tabela.comPromocoesDaLoja)
         return proprias;
-    return proprias + "UNION ALL SELECT * FROM (" + promocoesDaLoja()
+    return proprias + "UNION ALL SELECT * FROM (" + promocoesDaLoja(tabela.codigo)
         + ") l WHERE codprod NOT IN (SELECT codprod FROM (" + proprias + ") p)";
 }
 

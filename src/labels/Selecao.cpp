@@ -30,13 +30,14 @@ ItensDeEtiqueta ativos(Banco& banco, const Sql& condicao, const Sql& juncao = {}
                                  + "WHERE situacao = 'A' AND" + condicao + "ORDER BY e.busca, codigo"));
 }
 
-/// Whether a promotion of the store gave way to the price in that period: the minute after its last.
+/// Whether a promotion that the tills charged gave way to the price in that period: the minute after its last.
 Sql promocaoTerminada(const QDateTime& inicio, const QDateTime& depois)
 {
-    return {"EXISTS (SELECT FROM ipromoc p WHERE p.codprod = e.codigo AND $1 IN (0, p.codfil) AND p.promocv > 0 "
-            "AND p.data2 >= $2 AND p.data2 < $3)",
-            {tConfig::CompraCustoPorFilial() ? CodFilialAtual() : 0, inicio.addSecs(-60),
-             std::min(depois.addSecs(-60), Agora())}};
+    return {
+        "EXISTS (SELECT FROM promocoes_do_caixa p WHERE p.codprod = e.codigo AND $1 IN (0, p.codfil) AND p.promocv > 0 "
+        "AND p.data2 >= $2 AND p.data2 < $3)",
+        {tConfig::CompraCustoPorFilial() ? CodFilialAtual() : 0, inicio.addSecs(-60),
+         std::min(depois.addSecs(-60), Agora())}};
 }
 
 /// What the purchases `c` that meet the condition brought into stock.

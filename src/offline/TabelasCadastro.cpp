@@ -69,6 +69,7 @@ const ColunasDbf& IpromocDbf::colunas()
         {"PROMOCV", &L::promocv},
         {"DATA1", &L::data1},
         {"DATA2", &L::data2},
+        {"PLANOVE", &L::planove},
     });
     return lista;
 }

@@ -68,6 +68,7 @@ struct IpromocDbf : LinhaDbf {
     Currency promocv;
     QDateTime data1;
     QDateTime data2;
+    int planove = 0; ///< The plan that it was typed for, which holds only without a plan; 0 for the shop's own.
 
     static const ColunasDbf& colunas();
 };

@@ -52,8 +52,8 @@ Sql produtos(int filial)
 
 Sql promocoes(int filial)
 {
-    return {"SELECT codprod, promocv, data1, data2 FROM ipromoc WHERE data2 >= $1 AND $2 IN (0, codfil) "
-            "ORDER BY codprod, dtlancto DESC NULLS LAST, promocv",
+    return {"SELECT codprod, promocv, data1, data2, planove FROM promocoes_do_caixa "
+            "WHERE data2 >= $1 AND $2 IN (0, codfil) ORDER BY codprod, ordem",
             {Hoje().startOfDay(), filialDosPrecos(filial)}};
 }
 

@@ -18,11 +18,11 @@ QDateTime ouAgora(const QDateTime& momento)
     return momento.isValid() ? momento : Agora();
 }
 
-/// Joined under that name.
-Sql promocaoDaLoja(const QString& apelido, const QDateTime& momento)
+/// Joined under that name. Plan 0 stands for none.
+Sql promocaoDaLoja(const QString& apelido, const QDateTime& momento, int plano)
 {
-    return Sql("LEFT JOIN LATERAL promocao_da_loja(e.codigo, $1, $2)",
-               {tConfig::CompraCustoPorFilial() ? CodFilialAtual() : 0, ouAgora(momento)})
+    return Sql("LEFT JOIN LATERAL promocao_da_loja(e.codigo, $1, $2, $3)",
+               {tConfig::CompraCustoPorFilial() ? CodFilialAtual() : 0, ouAgora(momento), plano})
         + Sql(apelido + " ON true");
 }
 
@@ -85,7 +85,7 @@ SqlDoPreco SqlPrecoEmVigor(const tTabela& tabela, const Sql& padrao, const QDate
                  {ouAgora(momento)});
     if (tabela.comPromocoesDaLoja) {
         const QString daLoja = "ip" + codigo;
-        juncao += promocaoDaLoja(daLoja, momento);
+        juncao += promocaoDaLoja(daLoja, momento, tabela.codigo);
         promocao = "coalesce(" + promocao + Sql(", " + daLoja + ".promocv)");
     }
     return {juncao, promocao,
@@ -104,7 +104,7 @@ Currency PrecoDoProduto(Banco& banco, int produto, const tTabela& tabela)
 
 Sql SqlPromocaoDaLoja(const QDateTime& momento)
 {
-    return promocaoDaLoja("ip", momento);
+    return promocaoDaLoja("ip", momento, 0);
 }
 
 bool VendePorQuantidade()

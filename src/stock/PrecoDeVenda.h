@@ -10,7 +10,7 @@ struct tTabela {
     int codigo = 0; ///< 0 when no table is in force.
     QString nome;
     Currency descAcresI; ///< The percentage that it adds to the standard price.
-    /// The plan is no price table: the shop's promotions hold under it, beside its own.
+    /// The plan is no price table: the shop's own promotions hold under it, beside its own.
     bool comPromocoesDaLoja = false;
 
     /// The column of a search that holds its prices.
@@ -59,7 +59,7 @@ SqlDoPreco SqlPrecoEmVigor(const tTabela& tabela, const Sql& padrao = "e.venda",
 /// What a unit of a product costs in that table, or without one.
 Currency PrecoDoProduto(Banco& banco, int produto, const tTabela& tabela = {});
 
-/// Joins the promotion that applies without a price table, now or at the moment, as `ip (promocv, data1, data2)`.
+/// Joins the promotion that applies without a plan, now or at the moment, as `ip (promocv, data1, data2)`.
 Sql SqlPromocaoDaLoja(const QDateTime& momento = {});
 
 /// A price by quantity: what a unit costs once that many are sold.

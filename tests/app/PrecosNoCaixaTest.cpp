@@ -48,7 +48,7 @@ TEST_P(PrecosNoCaixa, TheTillChargesWhatWasSetAndStopsWhenItIsCleared)
     GravaPrecoNaTabela(banco, 1, {}, normal);
     EXPECT_EQ(precosDoCafe(), Precos(10, 10.5_rs));
     GravaPrecoNaTabela(banco, 1, normal, emPromocao);
-    EXPECT_EQ(precosDoCafe(), Precos(9, 9));
+    EXPECT_EQ(precosDoCafe(), Precos(10, 9));
     GravaPrecoNaTabela(banco, 1, emPromocao, normal);
     EXPECT_EQ(precosDoCafe(), Precos(10, 10.5_rs));
 }

@@ -184,6 +184,9 @@ TEST_F(Folha, ADavAdvertisesEachRunningPromotionOfItsOwnPriceTableOnce)
     EXPECT_EQ(impressos.texto().count("CHOCOLATE"), 1);
     banco.ExecutaSQL("UPDATE davpre SET planove = 1");
     EXPECT_THAT(imprime(pedido), AllOf(Contem("POR R$ 6,49"), Not(Contem("7,25")))) << "under a plan that is no table";
+    banco.executaRoteiro("INSERT INTO ipromoc (codprod, cod_atpreco, promocv, data1, data2, flag_promo)"
+                         "VALUES (1, 1, 9, current_date - 1, current_date + 2, 1); UPDATE davpre SET planove = 2");
+    EXPECT_THAT(imprime(pedido), AllOf(Contem("POR R$ 6,49"), Not(Contem("POR R$ 9,00")))) << "which is plan 1's";
     GravaConfig("Dav_ImpressaoDePromocaoBobina", "FALSE");
     EXPECT_THAT(imprime(pedido), Not(Contem("APROVEITE")));
 }

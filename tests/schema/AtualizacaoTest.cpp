@@ -56,7 +56,9 @@ TEST_F(Atualizacao, AnOlderDatabaseGetsWhatItLacksAndKeepsItsRows)
     banco.executaRoteiro(R"(
         DROP TABLE venda CASCADE;
         DROP TABLE fc_nfi;
-        DROP FUNCTION usp_PegaNumero;
+        DROP FUNCTION usp_PegaNumero, promocao_da_loja;
+        CREATE FUNCTION promocao_da_loja(p_produto integer, p_codfil integer, p_agora timestamp)
+        RETURNS TABLE (promocv numeric, data1 timestamp, data2 timestamp) LANGUAGE sql AS 'SELECT 0, p_agora, p_agora';
         DROP INDEX razaloja_sem_vendas_idx;
         ALTER TABLE estoque DROP COLUMN descitem, DROP COLUMN "similar", DROP COLUMN busca;
         ALTER TABLE cliente DROP COLUMN busca;
@@ -81,6 +83,8 @@ TEST_F(Atualizacao, AnOlderDatabaseGetsWhatItLacksAndKeepsItsRows)
     EXPECT_THAT(linhas("SELECT apelido FROM cliente WHERE codigo = 1"), ElementsAre("ZE"));
     EXPECT_THAT(linhas("SELECT busca FROM cliente WHERE codigo = 1"), ElementsAre("MARIA APARECIDA SOUZA"));
     EXPECT_THAT(linhas("SELECT complemento, tel1 FROM venda_ent"), ElementsAre("AP 12|3333-4444"));
+    EXPECT_THAT(linhas("SELECT promocv FROM promocao_da_loja(11, 0, localtimestamp::timestamp)"), ElementsAre("6.49"))
+        << "a till left open calls it as before";
     EXPECT_EQ(PegaProximoNumero(banco, "ESTOQUE"), 201);
     banco.executaRoteiro("ALTER TABLE cliente DROP COLUMN apelido");
     EXPECT_TRUE(estrutura() == atual);

@@ -47,14 +47,27 @@ LANGUAGE sql IMMUTABLE AS $$
                                          ELSE p_valor END, 0))
 $$;
 
--- Of a product's running promotions, the one that a store's tills charge. Store 0 stands for all of them.
-CREATE OR REPLACE FUNCTION promocao_da_loja(p_produto integer, p_codfil integer, p_agora timestamp)
+-- What the tills may charge: the shop's own promotions (`planove` 0) and, where a product has none running, those of the
+-- plans at sight that are no price table. Of a product's running ones, the first in `ordem` holds.
+CREATE OR REPLACE VIEW promocoes_do_caixa AS
+SELECT codprod, codfil, promocv, data1, data2, coalesce(cod_atpreco, 0) AS planove,
+       row_number() OVER (PARTITION BY codprod
+                          ORDER BY coalesce(cod_atpreco, 0) <> 0, dtlancto DESC NULLS LAST, promocv) AS ordem
+FROM ipromoc
+WHERE coalesce(cod_atpreco, 0) = 0
+   OR cod_atpreco IN (SELECT codigo FROM at_planove WHERE modalidade = 'V' AND tabpreco <> '1');
+
+-- Of a product's running promotions, the one that a store's tills charge. Store 0 stands for all of them. Under a plan,
+-- which has promotions of its own, only the shop's apply.
+DROP FUNCTION IF EXISTS promocao_da_loja(integer, integer, timestamp);
+CREATE OR REPLACE FUNCTION promocao_da_loja(p_produto integer, p_codfil integer, p_agora timestamp,
+                                            p_plano integer DEFAULT 0)
 RETURNS TABLE (promocv numeric, data1 timestamp, data2 timestamp)
 LANGUAGE sql STABLE AS $$
-    SELECT promocv, data1, data2 FROM ipromoc
-    WHERE codprod = p_produto AND p_codfil IN (0, codfil)
+    SELECT promocv, data1, data2 FROM promocoes_do_caixa
+    WHERE codprod = p_produto AND p_codfil IN (0, codfil) AND 0 IN (p_plano, planove)
       AND promocao_em_curso(promocv, data1, data2, p_agora) IS NOT NULL
-    ORDER BY dtlancto DESC NULLS LAST, promocv
+    ORDER BY ordem
     LIMIT 1
 $$;
 

@@ -318,7 +318,7 @@ CREATE TABLE ipromoc (
     quant       numeric(18,4) NOT NULL DEFAULT 0,
     quantvnd    numeric(18,4) NOT NULL DEFAULT 0,
     flag_promo  integer       NOT NULL DEFAULT 0, -- 1 advertises it on the DAV
-    cod_atpreco integer       DEFAULT 0,
+    cod_atpreco integer       DEFAULT 0, -- the plan that it was typed for; 0 the shop's own
     dtlancto    timestamp(0)  DEFAULT localtimestamp,
     coduser     integer       DEFAULT 0
 );

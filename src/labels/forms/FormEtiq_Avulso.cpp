@@ -230,8 +230,11 @@ void TFormEtiq_Avulso::lista(const ItensDeEtiqueta& achados)
 void TFormEtiq_Avulso::mostraAchados(const ItensDeEtiqueta& itens)
 {
     lista(itens);
-    if (itens.isEmpty())
-        AbortaComMsg("Registro não encontrado.");
+    if (itens.isEmpty()) {
+        AbortaComMsg(m_modo == EmPromocao
+                         ? "Nenhum produto está em promoção durante todo o período. Informe o horário da promoção."
+                         : "Registro não encontrado.");
+    }
     Foca(grid);
 }
 

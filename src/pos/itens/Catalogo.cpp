@@ -31,14 +31,15 @@ BasesDoPreco basesDoPreco(Caixa& caixa, const EstcodDbf& produto)
     const TabelaPrecoPDV& tabela = caixa.venda.tabelaPreco;
     BasesDoPreco bases{.padrao = produto.venda};
     std::optional<PlanoveDbf> plano;
-    if (tConfig::AtTabPreco() && tabela.codigo > 0) {
+    const bool sobPlano = tConfig::AtTabPreco() && tabela.codigo > 0;
+    if (sobPlano) {
         bases = basesNaTabela(base, produto, tabela);
         plano = base.planove.localiza(&PlanoveDbf::codigo, tabela.codigo);
     }
     if (bases.promocao > 0 || (plano && plano->tabpreco))
         return bases;
     for (const IpromocDbf& promocao : base.ipromoc.onde(&IpromocDbf::codprod, produto.codigo)) {
-        if (PromocaoEmCurso(promocao.promocv, promocao.data1, promocao.data2)) {
+        if ((promocao.planove == 0 || !sobPlano) && PromocaoEmCurso(promocao.promocv, promocao.data1, promocao.data2)) {
             bases.promocao = promocao.promocv;
             break;
         }

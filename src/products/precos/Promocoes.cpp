@@ -58,9 +58,12 @@ QList<CodigoDoProduto> codigosDeVenda(Banco& banco, int produto)
     return codigos;
 }
 
-BasesDaPromocao basesDe(const tEstoque& produto, const QList<CodigoDoProduto>& codigos)
+BasesDaPromocao basesDe(Banco& banco, const tEstoque& produto, const QList<CodigoDoProduto>& codigos)
 {
-    BasesDaPromocao bases{.venda = produto.venda, .custo = produto.custo, .maisBarato = {}};
+    BasesDaPromocao bases{.venda = produto.venda,
+                          .custo = produto.custo,
+                          .maisBarato = {},
+                          .faixas = FaixasDePreco(banco, produto.codigo)};
     for (const CodigoDoProduto& codigo : codigos) {
         if (codigo.difVenda < bases.maisBarato.difVenda)
             bases.maisBarato = codigo;
@@ -71,7 +74,10 @@ BasesDaPromocao basesDe(const tEstoque& produto, const QList<CodigoDoProduto>& c
 /// With only its end put right, last night's promotion would run from this morning on.
 void passaAProxima(Promocao& promocao)
 {
-    for (qint64 dias = promocao.inicio.daysTo(Agora()); promocao.fim <= Agora(); dias = 1) {
+    constexpr qint64 dia = 24 * 60 * 60;
+    const qint64 duracao = promocao.inicio.secsTo(promocao.fim);
+    const qint64 passo = duracao > dia && duracao < 7 * dia ? 7 : 1;
+    for (qint64 dias = promocao.inicio.daysTo(Agora()) / passo * passo; promocao.fim <= Agora(); dias = passo) {
         promocao.inicio = promocao.inicio.addDays(dias);
         promocao.fim = promocao.fim.addDays(dias);
     }
@@ -125,7 +131,14 @@ QString AlertaDaPromocao(Currency preco, const BasesDaPromocao& bases)
         alertas << "A promoção, R$ " + CurrToStr2(preco) + ", não está abaixo do preço de venda, R$ "
                 + CurrToStr2(bases.venda) + ".";
     }
-    const auto& [venda, custo, codigo] = bases;
+    const auto& [venda, custo, codigo, faixas] = bases;
+    for (const FaixaDePreco& faixa : FaixasAplicadas(faixas, venda)) {
+        if (faixa.valor < preco) {
+            alertas << "A partir de " + CurrToStr(faixa.quant) + ", custa R$ " + CurrToStr2(faixa.valor)
+                    + " sem a promoção.";
+            break;
+        }
+    }
     const QString daUnidade = VendaAbaixoDoCusto(preco, custo);
     const QString daEmbalagem = VendaAbaixoDoCusto(PrecoDaEmbalagem(preco, codigo.difVenda, codigo.fator),
                                                    RoundToCurr(2, custo * codigo.fator));
@@ -134,6 +147,14 @@ QString AlertaDaPromocao(Currency preco, const BasesDaPromocao& bases)
     else if (!daEmbalagem.isEmpty())
         alertas << "Embalagem de " + CurrToStr(codigo.fator) + ": " + daEmbalagem;
     return alertas.join(u'\n');
+}
+
+QString DiasDaPromocao(const Promocao& promocao)
+{
+    const auto dia = [](const QDateTime& momento) {
+        return RetornarSemana(momento.date().dayOfWeek() % 7 + 1).toLower() + momento.toString(", dd/MM hh:mm");
+    };
+    return "De " + dia(promocao.inicio) + ", a " + dia(promocao.fim) + ".";
 }
 
 PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto)
@@ -145,7 +166,7 @@ PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto)
         .promocao = promocaoDe(cadastro),
         .sincroniza = cadastro.promocSinc,
         .embalagens = std::ranges::any_of(codigos, [](const CodigoDoProduto& codigo) { return codigo.fator != 1; }),
-        .bases = basesDe(cadastro, codigos)};
+        .bases = basesDe(banco, cadastro, codigos)};
     const Promocao ultima{0, momentoLembrado(banco, ultimoInicio, {0, 0}), momentoLembrado(banco, ultimoFim, {23, 59})};
     Promocao& promocao = item.promocao;
     if (promocao.preco <= 0 || !promocao.fim.isValid() || (promocao.fim <= Agora() && ultima.fim > Agora()))
@@ -199,7 +220,7 @@ PrecosPorTabela CarregaPrecosPorTabela(Banco& banco, int produto)
     const tEstoque cadastro = CarregaEstoque(banco, produto);
     PrecosPorTabela precos{.nome = cadastro.nome,
                            .base = PrecoDoProduto(banco, produto),
-                           .bases = basesDe(cadastro, codigosDeVenda(banco, produto)),
+                           .bases = basesDe(banco, cadastro, codigosDeVenda(banco, produto)),
                            .tabelas = {}};
     for (const Linha& linha : banco.AbreSQL(
              "SELECT p.codigo, p.nome, p.descacresi, t.venda, t.promocv, t.promocdt1, t.promocdt2 FROM at_planove p "

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "products/cadastro/CodigosDeBarras.h"
+#include "stock/PrecoDeVenda.h"
 
 // A product's promotion, and its prices in the price tables.
 
@@ -18,14 +19,19 @@ struct BasesDaPromocao {
     Currency custo; ///< The product's.
     /// The code under which a unit costs least, which the promotion lowers too; the unit's own when none is cheaper.
     CodigoDoProduto maisBarato;
+    QList<FaixaDePreco> faixas; ///< The prices by quantity, which it suspends.
 };
 
-/// What to tell the operator about a promotion that lowers no price, or that doesn't pay the cost, be it only of a
-/// package; else nothing.
+/// What to tell the operator about a promotion that lowers no price, that is above a price by quantity, or that doesn't
+/// pay the cost, be it only of a package; else nothing.
 QString AlertaDaPromocao(Currency preco, const BasesDaPromocao& bases);
 
-/// A product's own promotion. Without one, or once it is over, the period is the last that anybody used or, when that is
-/// over too, the next with the hours and the length of the product's last one, or else of anybody's.
+/// "De sexta-feira, 15/01 18:00, a sexta-feira, 15/01 20:00."
+QString DiasDaPromocao(const Promocao& promocao);
+
+/// A product's own promotion. Without one, or once it is over, the period is the last that anybody used or, when that
+/// is over too, the next with the hours and the length of the product's last one, or else of anybody's. One of some
+/// days, such as a weekend, keeps its days of the week.
 struct PromocaoDoItem {
     QString nome;
     Promocao promocao;

@@ -222,6 +222,10 @@ TEST_F(TelasDeEtiquetas, EachPeriodAndInvoiceListsItsProducts)
         tela::preenche("edtDt2", "03012020\n\n\n");
         EXPECT_TRUE(operador.viu("Registro não encontrado."));
     });
+    peloMenu(4, [&] {
+        tela::preenche("edtDt1", "02012020\n\n02012020\n\n\n");
+        EXPECT_TRUE(operador.viu("Informe o horário da promoção."));
+    });
     peloMenu(6, [&] {
         tela::aoAbrir<TFormConsulta>([](auto&) {
             EXPECT_EQ(tela::linhas("dbGrid").size(), 1);
@@ -256,7 +260,9 @@ TEST_F(TelasDeEtiquetas, OnMondayTheWeekendsPromotionIsAmongTheChangedPrices)
                          "UPDATE estoque SET dtultvnd = NULL;"
                          "INSERT INTO ipromoc (codprod, codfil, promocv, data1, data2) VALUES"
                          "  (1, 1, 3.29, '2026-06-13', '2026-06-14 23:59'),"
-                         "  (2, 1, 9, '2026-06-01', '2026-06-15 23:59')");
+                         "  (2, 1, 9, '2026-06-01', '2026-06-15 23:59');"
+                         "INSERT INTO ipromoc (codprod, cod_atpreco, promocv, data1, data2) VALUES"
+                         "  (3, 4, 25, '2026-06-13', '2026-06-14 23:59')");
     const auto alterados = [&](const QString& dia) {
         QStringList itens;
         peloMenu(3, [&] {
@@ -265,7 +271,7 @@ TEST_F(TelasDeEtiquetas, OnMondayTheWeekendsPromotionIsAmongTheChangedPrices)
         });
         return itens;
     };
-    EXPECT_THAT(alterados("15062026"), ElementsAre(cafe + "1")) << "the other one still runs today";
+    EXPECT_THAT(alterados("15062026"), ElementsAre(cafe + "1")) << "the others run today, or were a price table's";
     EXPECT_THAT(alterados("14062026"), testing::IsEmpty());
 }
 

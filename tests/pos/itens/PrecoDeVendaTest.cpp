@@ -58,6 +58,20 @@ const Compra compras[] = {
      .digitados = {"3*11", "1"},
      .total = 29_rs,
      .tabela = 1},
+    {.nome = "without a plan: no price table's promotion, but a plan at sight's, after the shop's own",
+     .loja = "INSERT INTO ipromoc (codprod, cod_atpreco, promocv, data1, data2) VALUES"
+             "  (1, 4, 8, current_date - 1, current_date + 1), (1, 2, 7, current_date - 1, current_date + 1),"
+             "  (2, 4, 8, current_date - 1, current_date + 1), (2, 1, 15, current_date - 1, current_date + 1),"
+             "  (11, 1, 5, current_date - 1, current_date + 1)",
+     .digitados = {"1", "2", "11"},
+     .total = 31.49_rs},
+    {.nome = "under a plan: no other plan's promotion",
+     .loja = "INSERT INTO ipromoc (codprod, cod_atpreco, promocv, data1, data2) VALUES"
+             "  (1, 1, 8, current_date - 1, current_date + 1), (1, 4, 7, current_date - 1, current_date + 1),"
+             "  (11, 1, 5, current_date - 1, current_date + 1)",
+     .digitados = {"1", "11"},
+     .total = 16.49_rs,
+     .tabela = 2},
     {.nome = "a table without a promotion of that product",
      .loja = "SELECT 1",
      .digitados = {"3*11"},

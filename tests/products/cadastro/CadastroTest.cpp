@@ -502,6 +502,7 @@ TEST_F(CadastroDeProdutos, WhatThePricingDialogsSaveShowsAtOnce)
     em<TFormRegEstoqueTabpreco>(Qt::CTRL | Qt::Key_T, [&] {
         tela::tecla(Qt::Key_F4);
         tela::digita("4\n3,8\n" + periodo.chopped(1));
+        operador.responde("A partir de 6, custa R$ 3,60 sem a promoção.", true);
         tela::tecla(Qt::Key_F7);
         tela::tecla(Qt::Key_Escape);
     });
@@ -518,7 +519,7 @@ TEST_F(CadastroDeProdutos, WhatThePricingDialogsSaveShowsAtOnce)
     });
 
     GravaConfig("AtTabPreco", "FALSE");
-    EXPECT_THAT(PromocaoNoCadastro(banco, 12).texto, Contem("R$3,80")) << "the tills charge the latest";
+    EXPECT_THAT(PromocaoNoCadastro(banco, 12).texto, Contem("R$3,50")) << "the shop's own goes first";
 }
 
 TEST_F(CadastroDeProdutos, TheDisplayFollowsKindPromotionClassAndIndex)

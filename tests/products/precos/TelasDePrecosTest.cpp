@@ -559,19 +559,32 @@ TEST_F(TelasDePrecos, APromotionThatLowersNoPriceOrSellsAPackageBelowItsCostIsSa
          "Embalagem de 12: O preço de venda, R$ 32,55, está abaixo do custo, R$ 33,60.\nDados OK?"},
         {"3,2", "Dados OK?", ""},
     };
+    const QString periodo = "\n01012020\n08\n31122099\n18\n";
     for (const auto& [preco, naLoja, naTabela] : casos) {
         TFormRegEstoquePromocItem daLoja(1);
         mostra(daLoja);
-        preenche("edtValor", preco + "\n");
+        preenche("edtValor", preco + periodo);
         EXPECT_EQ(perguntasDe(Qt::Key_F7).join(u'|'), naLoja);
         banco.executaRoteiro("DELETE FROM at_preco; UPDATE estoque SET promocv = 0");
         TFormRegEstoqueTabpreco daTabela(1);
         mostra(daTabela);
         controle<GradeBase>("grid").vaiPara(3);
         tecla(Qt::Key_F4);
-        preenche("edtPromocv", preco + "\n01012020\n08\n31122099\n18\n");
+        preenche("edtPromocv", preco + periodo);
         EXPECT_EQ(perguntasDe(Qt::Key_F7).join(u'|'), naTabela);
     }
+}
+
+TEST_F(TelasDePrecos, APromotionAboveAPriceByQuantityThatItSuspendsNamesTheFirst)
+{
+    banco.executaRoteiro("UPDATE estoque SET custo = 2, venda = 3.99 WHERE codigo = 1;"
+                         "INSERT INTO est_precoporquant VALUES (1, 6, 3.49, 0), (1, 12, 3.29, 0)");
+    const auto alerta = [&](Currency preco) { return AlertaDaPromocao(preco, CarregaPromocaoDoItem(banco, 1).bases); };
+    EXPECT_EQ(alerta(3.69_rs), "") << "a shop without prices by quantity";
+    GravaConfig("ECFPRECODIFERENCIADO", "TRUE");
+    EXPECT_EQ(alerta(3.69_rs), "A partir de 6, custa R$ 3,49 sem a promoção.");
+    EXPECT_EQ(alerta(3.49_rs), "A partir de 12, custa R$ 3,29 sem a promoção.");
+    EXPECT_EQ(alerta(3.29_rs), "");
 }
 
 TEST_F(PrecoAbaixoDoCusto, APriceByQuantityIsSavedOnlyByAYes)
@@ -689,6 +702,40 @@ TEST_F(TelasDePrecos, AnEveningsPromotionIsProposedForTheNextEvening)
     EXPECT_EQ(PrecoDoProduto(banco, 11), 8);
     AjustaRelogio(QDateTime({2027, 1, 2}, {19, 0}));
     EXPECT_EQ(PrecoDoProduto(banco, 11), 7);
+}
+
+TEST_F(TelasDePrecos, AWeekendsPromotionIsProposedForTheNextWeekendWhichTheQuestionNames)
+{
+    banco.ExecutaSQL("DELETE FROM ipromoc");
+    AjustaRelogio(QDateTime({2026, 12, 26}, {7, 0}));
+    TFormRegEstoquePromocItem form(11);
+    mostra(form);
+    preenche("edtValor", "6,49\n26122026\n08\n27122026\n22\n");
+    EXPECT_THAT(perguntasDe(Qt::Key_F7), testing::ElementsAre("Dados OK?"));
+
+    for (const auto& [agora, periodo] :
+         {std::pair{QDateTime({2026, 12, 28}, {9, 0}), "02/01/2027 08:00 03/01/2027 22:00"},
+          {QDateTime({2027, 1, 10}, {9, 0}), "09/01/2027 08:00 10/01/2027 22:00"},
+          {QDateTime({2027, 1, 1}, {9, 0}), "02/01/2027 08:00 03/01/2027 22:00"}}) {
+        AjustaRelogio(agora);
+        TFormRegEstoquePromocItem proposta(11);
+        mostra(proposta);
+        EXPECT_EQ(textos({"edtDt1", "edtH1", "edtDt2", "edtH2"}), periodo);
+    }
+
+    TFormRegEstoquePromocItem naSexta(11);
+    mostra(naSexta);
+    preenche("edtValor", "6,49\n\n\n\n\n");
+    EXPECT_THAT(perguntasDe(Qt::Key_F7),
+                testing::ElementsAre("De sábado, 02/01 08:00, a domingo, 03/01 22:00.\nDados OK?"));
+    EXPECT_EQ(PrecoDoProduto(banco, 11), 8);
+    AjustaRelogio(QDateTime({2027, 1, 3}, {21, 0}));
+    EXPECT_EQ(PrecoDoProduto(banco, 11), 6.49_rs);
+
+    TFormRegEstoquePromocItem outroPreco(11);
+    mostra(outroPreco);
+    preenche("edtValor", "6\n");
+    EXPECT_THAT(perguntasDe(Qt::Key_F7), testing::ElementsAre("Dados OK?")) << "the period is the product's own";
 }
 
 TEST_F(TelasDePrecos, ARunningPromotionIsEndedByItsDateWhichIsNotProposedAgain)

@@ -3,6 +3,8 @@
 void TFormConfPreco::btnOkClick()
 {
     const QString alerta = alertaDoPreco();
-    setPergunta(alerta.isEmpty() ? "Dados OK?" : alerta + "\nDados OK?", alerta.isEmpty());
+    QStringList pergunta{alerta, lembreteDoPreco(), "Dados OK?"};
+    pergunta.removeAll({});
+    setPergunta(pergunta.join(u'\n'), alerta.isEmpty());
     TFormConfRelat2::btnOkClick();
 }

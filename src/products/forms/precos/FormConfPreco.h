@@ -9,5 +9,7 @@ protected:
 
     /// What `VendaAbaixoDoCusto` or its like says of a price that isn't as it was read.
     virtual QString alertaDoPreco() const { return {}; }
+    /// What the question names of a price that Enter still saves.
+    virtual QString lembreteDoPreco() const { return {}; }
     void btnOkClick() override;
 };

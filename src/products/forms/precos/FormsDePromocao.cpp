@@ -47,6 +47,11 @@ Promocao TFormComPeriodo::promocaoDe(Currency preco)
     for (TAlignEdit* campo : std::initializer_list<TAlignEdit*>{edtDt1, edtH1, edtDt2, edtH2})
         campo->valida();
     VerificaEdits({{edtDt1, "Data Inicial"}, {edtH1, "Hora Inicial"}, {edtDt2, "Data Final"}, {edtH2, "Hora Final"}});
+    return digitada(preco);
+}
+
+Promocao TFormComPeriodo::digitada(Currency preco) const
+{
     return {preco, {edtDt1->Data(), edtH1->Hora()}, {edtDt2->Data(), edtH2->Hora()}};
 }
 
@@ -67,6 +72,7 @@ void TFormRegEstoquePromocItem::FormShow()
     boxSinc->setChecked(m_lida.sincroniza);
     edtValor->SetValor(m_lida.promocao.preco);
     mostraPeriodo(m_lida.promocao);
+    m_mostrada = digitada(m_lida.promocao.preco);
     Foca(edtValor);
 }
 
@@ -74,6 +80,13 @@ QString TFormRegEstoquePromocItem::alertaDoPreco() const
 {
     const Currency preco = edtValor->Valor();
     return preco == m_lida.promocao.preco ? QString() : AlertaDaPromocao(preco, m_lida.bases);
+}
+
+/// A period that was proposed, and not typed, was meant for another product or another day.
+QString TFormRegEstoquePromocItem::lembreteDoPreco() const
+{
+    const bool nova = m_mostrada.preco <= 0 && edtValor->Valor() > 0;
+    return nova && digitada(m_mostrada.preco) == m_mostrada ? DiasDaPromocao(m_mostrada) : QString();
 }
 
 void TFormRegEstoquePromocItem::ProcessarRelat()

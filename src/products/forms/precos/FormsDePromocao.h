@@ -14,6 +14,8 @@ protected:
     void mostraPeriodo(const Promocao& promocao);
     /// The period is required.
     Promocao promocaoDe(Currency preco);
+    /// As the fields stand.
+    Promocao digitada(Currency preco) const;
 
 private:
     TEditDate* const edtDt1 = cria<TEditDate>("edtDt1", TEditDate::Vencimento);
@@ -29,10 +31,12 @@ public:
 private:
     void FormShow() override;
     QString alertaDoPreco() const override;
+    QString lembreteDoPreco() const override;
     void ProcessarRelat() override;
 
     const int m_produto;
     PromocaoDoItem m_lida;
+    Promocao m_mostrada;
     TEditNum* edtValor = cria<TEditNum>("edtValor");
     QCheckBox* boxSinc = cria<QCheckBox>("boxSinc", "Incluir nos arquivos de Exportação (Sincronização de Dados).");
 };
