@@ -6,7 +6,8 @@ QList<MercadoriaDeVolta> MercadoriasDeVolta(Banco& banco, int nota, int moviment
 {
     // Only goods that came back or lost a line count, since other items may have been typed in the invoice. Sums are
     // compared, as the sales' lines are invoiced together, less what a quantity in packages loses to its four decimals.
-    // A movement's goods are in stock with their sale when its row has a counter-posting, or was reversed since.
+    // What a movement documented without leaving it in stock has a counter-posting, or was reversed under an NF-e that
+    // stands.
     const Resultado produtos = banco.AbreSQL(Sql(R"(
         WITH vendido AS (
             SELECT r.codigo, greatest(-r.quant, 0) AS saiu,

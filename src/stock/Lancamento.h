@@ -18,7 +18,7 @@ inline const QString lancado = "MI";
 inline const QString desfeito = "MP";  ///< Undoes a row of a pending movement, and is then deleted with it.
 inline const QString estorno = "MIX";  ///< Reverses a row...
 inline const QString estornado = "XX"; ///< ...which becomes this.
-/// `razaloja.info` of the row that a transfer writes at the other place.
+/// `razaloja.info` of a row's opposite: at the other place in a transfer, at the same for what had come back before.
 inline const QString contrapartida = "TRANSF";
 } // namespace MovtoInterno
 

@@ -5,7 +5,6 @@
 #include "sales/MercadoriaDeVolta.h"
 
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 namespace {
 
