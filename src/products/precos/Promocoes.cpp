@@ -71,7 +71,7 @@ BasesDaPromocao basesDe(Banco& banco, const tEstoque& produto, const QList<Codig
     return bases;
 }
 
-/// With only its end put right, last night's promotion would run from this morning on.
+/// With only its end put right, last night's promotion would run from this morning on. A weekend's is for the next one.
 void passaAProxima(Promocao& promocao)
 {
     constexpr qint64 dia = 24 * 60 * 60;
