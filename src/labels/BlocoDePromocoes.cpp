@@ -27,7 +27,8 @@ Sql promocoesDaLoja(int plano)
         SELECT DISTINCT i.codprod, i.promocv, i.data2 AS promocdt2 FROM ipromoc i
         JOIN LATERAL promocao_da_loja(i.codprod, $1, $2, $3) p
           ON (p.promocv, p.data1, p.data2) = (i.promocv, i.data1, i.data2)
-        WHERE i.flag_promo = 1 AND $1 IN (0, i.codfil))",
+        WHERE i.flag_promo = 1 AND $1 IN (0, i.codfil)
+          AND promocao_em_curso(i.promocv, i.data1, i.data2, $2) IS NOT NULL)",
                {tConfig::CompraCustoPorFilial() ? CodFilialAtual() : 0, Agora(), plano});
 }
 

@@ -30,14 +30,22 @@ ItensDeEtiqueta ativos(Banco& banco, const Sql& condicao, const Sql& juncao = {}
                                  + "WHERE situacao = 'A' AND" + condicao + "ORDER BY e.busca, codigo"));
 }
 
-/// Whether a promotion that the tills charged gave way to the price in that period: the minute after its last.
+/// Whether a promotion of the store gave way to the price in that period: the minute after its last. A price table's
+/// too, since labels also have the tables' prices.
 Sql promocaoTerminada(const QDateTime& inicio, const QDateTime& depois)
 {
-    return {
-        "EXISTS (SELECT FROM promocoes_do_caixa p WHERE p.codprod = e.codigo AND $1 IN (0, p.codfil) AND p.promocv > 0 "
-        "AND p.data2 >= $2 AND p.data2 < $3)",
-        {tConfig::CompraCustoPorFilial() ? CodFilialAtual() : 0, inicio.addSecs(-60),
-         std::min(depois.addSecs(-60), Agora())}};
+    return {"EXISTS (SELECT FROM ipromoc p WHERE p.codprod = e.codigo AND $1 IN (0, p.codfil) AND p.promocv > 0 "
+            "AND p.data2 >= $2 AND p.data2 < $3)",
+            {tConfig::CompraCustoPorFilial() ? CodFilialAtual() : 0, inicio.addSecs(-60),
+             std::min(depois.addSecs(-60), Agora())}};
+}
+
+/// Whether the product is on promotion in a price table during the whole period.
+Sql promocaoDeTabela(const QDateTime& inicio, const QDateTime& fim)
+{
+    return {"$1 AND EXISTS (SELECT FROM at_preco p JOIN at_planove t ON t.codigo = p.planove AND t.tabpreco = '1' "
+            "WHERE p.codprod = e.codigo AND p.promocv > 0 AND p.promocdt1 <= $2 AND p.promocdt2 >= $3)",
+            {tConfig::AtTabPreco(), inicio, fim}};
 }
 
 /// What the purchases `c` that meet the condition brought into stock.
@@ -157,7 +165,8 @@ ItensDeEtiqueta ItensDoPeriodo(Banco& banco, ModoDeEtiquetas modo, const Periodo
                       Sql("(dtultvnd >= $1 AND dtultvnd < $2 OR", {inicio, depois}) + promocaoTerminada(inicio, depois)
                           + ")");
     case ModoDeEtiquetas::EmPromocao:
-        return ativos(banco, {"ip.data2 >= $1", {fim}}, SqlPromocaoDaLoja(inicio));
+        return ativos(banco, Sql("(ip.data2 >= $1 OR", {fim}) + promocaoDeTabela(inicio, fim) + ")",
+                      SqlPromocaoDaLoja(inicio));
     default:
         return recebidos(banco,
                          {"c.dtentrada >= $1 AND c.dtentrada < $2 AND c.posicao = 'F' AND c.codfil = $3",

@@ -54,8 +54,9 @@ Precos precosDe(const FormatoDaLinha& formato)
     const SqlDoPreco emVigor = SqlPrecoEmVigor(formato.tabela, padrao);
     Precos precos;
     precos.colunas = SqlPrecoDoCodBarras(emVigor.unitario) + "AS venda," + SqlPrecoDoCodBarras(padrao)
-        + "AS vendapadrao, (" + emVigor.promocao
-        + "IS NOT NULL)::integer AS flagpromocao, ip.data1 AS promocdt1_1, ip.data2 AS promocdt2_1,";
+        + "AS vendapadrao, (" + emVigor.promocao + "IS NOT NULL)::integer AS flagpromocao, CASE WHEN" + emVigor.promocao
+        + "IS NOT NULL THEN ip.data1 END AS promocdt1_1, CASE WHEN" + emVigor.promocao
+        + "IS NOT NULL THEN ip.data2 END AS promocdt2_1,";
     if (formato.tabela.codigo > 0)
         precos.juncoes += emVigor.juncao;
     for (const tTabela& tabela : formato.precosPorTabela) {

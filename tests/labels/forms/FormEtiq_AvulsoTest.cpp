@@ -251,6 +251,15 @@ TEST_F(TelasDeEtiquetas, TomorrowsPromotionIsLabelledTheEveningBefore)
         processa();
     });
     EXPECT_THAT(impressos.texto(), Contem("\nR$ 7,00\nOFERTA - de R$ 10,00"));
+
+    GravaConfig("AtTabPreco", "TRUE");
+    banco.executaRoteiro("INSERT INTO at_preco VALUES"
+                         "  (3, 4, 0, 25, current_date + 1, current_date + interval '1 day 23:59')");
+    peloMenu(4, [&] {
+        tela::preenche("edtDt1", amanha + "\n\n" + amanha + "\n\n\n");
+        EXPECT_THAT(tela::linhas("grid"), testing::UnorderedElementsAre(cafe + "1", Contem("3|")))
+            << "a price table's too";
+    });
 }
 
 TEST_F(TelasDeEtiquetas, OnMondayTheWeekendsPromotionIsAmongTheChangedPrices)
@@ -271,7 +280,8 @@ TEST_F(TelasDeEtiquetas, OnMondayTheWeekendsPromotionIsAmongTheChangedPrices)
         });
         return itens;
     };
-    EXPECT_THAT(alterados("15062026"), ElementsAre(cafe + "1")) << "the others run today, or were a price table's";
+    EXPECT_THAT(alterados("15062026"), testing::UnorderedElementsAre(cafe + "1", Contem("3|")))
+        << "a price table's too, but not what still runs today";
     EXPECT_THAT(alterados("14062026"), testing::IsEmpty());
 }
 
