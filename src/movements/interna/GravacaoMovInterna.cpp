@@ -615,7 +615,11 @@ void EstornaItemMovInterna(Banco& banco, const MovInterna& movimento, qint64 cha
 
 QList<ItemEstornado> listaItensEstornados(Banco& banco, int numero)
 {
-    const Resultado estornos = banco.AbreSQL(R"(
+    const TipoMovInterna tipo = CarregaMovInterna(banco, numero).value().tipo;
+    // What comes in when an entry is reversed is its counter-posting, beside the line itself.
+    const bool soSaem = tipo.entrada() && !tipo.transfere();
+    const Resultado estornos =
+        banco.AbreSQL(R"(
         SELECT r.codigo, r.tipo, coalesce(r.unemb, e.un) AS un, r.data, concat_ws('.', r.coduser, u.nome) AS usuario,
                round(abs(r.quant) / fator_da_embalagem(r.fatorve), 4) AS quant,
                concat_ws(' ', e.nome, (SELECT nullif(max(obs), '') FROM estcod WHERE ean = m.eanemb),
@@ -624,8 +628,8 @@ QList<ItemEstornado> listaItensEstornados(Banco& banco, int numero)
         LEFT JOIN estoque e ON e.codigo = r.codigo LEFT JOIN grade g ON g.codigo = r.grade
         LEFT JOIN cor c ON c.codigo = r.cor LEFT JOIN usuario u ON u.codigo = r.coduser
         LEFT JOIN razaloja_emb m ON m.razaloja = r.chavepri
-        WHERE r.processo = $1 AND r.movto = $2 ORDER BY e.busca, r.chavepri)",
-                                             {QString::number(numero), MovtoInterno::estorno, tConfig::EstGradeCor()});
+        WHERE r.processo = $1 AND r.movto = $2 AND (r.quant < 0 OR NOT $4) ORDER BY e.busca, r.chavepri)",
+                      {QString::number(numero), MovtoInterno::estorno, tConfig::EstGradeCor(), soSaem});
     QList<ItemEstornado> itens;
     for (const Linha& linha : estornos) {
         itens << ItemEstornado{.codigo = linha["codigo"].inteiro(),

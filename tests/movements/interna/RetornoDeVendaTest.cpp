@@ -77,6 +77,7 @@ TEST_F(RetornoDeVenda, GoodsThatAreBackWithTheirSaleAreOnlyDocumentedAndLaterOne
     // It was the wrong movement, and is made again, now with a fifth one that the customer has just brought.
     estorna(documentadas);
     EXPECT_EQ(saldo(2), "86|0");
+    EXPECT_THAT(listaItensEstornados(banco, documentadas), ElementsAre(testing::Field(&ItemEstornado::quant, 4)));
     finaliza(entrada({{.codigo = 2, .quant = 1}, {.codigo = 2, .quant = 4}}), azeite + "4");
     EXPECT_EQ(saldo(2), "87|0");
 }
