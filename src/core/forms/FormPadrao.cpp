@@ -409,8 +409,11 @@ bool TFormPadrao::eventFilter(QObject* alvo, QEvent* evento)
     // Left to itself, Qt would place the window without its title bar, which a tall one then has above the screen.
     if (tipo == QEvent::Show && alvo == this && !testAttribute(Qt::WA_Moved) && !isMaximized()) {
         adjustPosition(nullptr);
-        const int topo = screen()->availableGeometry().top() + molduraDaJanela.height();
-        move(x(), y() + std::max(0, topo - geometry().top()));
+        // That moves nothing where the desktop places windows itself.
+        if (testAttribute(Qt::WA_Moved)) {
+            const int topo = screen()->availableGeometry().top() + molduraDaJanela.height();
+            move(x(), y() + std::max(0, topo - geometry().top()));
+        }
     }
     const bool entrada = tipo == QEvent::KeyPress || tipo == QEvent::MouseButtonPress;
     if ((!entrada && tipo != QEvent::FocusIn && tipo != QEvent::Wheel) || !alvo->isWidgetType())

@@ -129,7 +129,7 @@ QList<Lancamento> lancamentosDe(const MovInterna& movimento)
 {
     const TipoMovInterna& tipo = movimento.tipo;
     const bool comPontos = tConfig::EstQuantLoc(), transfere = tipo.transfere(), embala = tipo.comEmbalagens();
-    QHash<int, Currency> jaVoltou = movimento.jaVoltou;
+    QuantNaGrade jaVoltou = movimento.jaVoltou;
     QList<Lancamento> lancamentos;
     for (const ItemMovInterna& item : movimento.itens) {
         Lancamento lancamento{.linha = {.codigo = item.codigo,
@@ -149,7 +149,7 @@ QList<Lancamento> lancamentosDe(const MovInterna& movimento)
                               .un = item.un,
                               .fator = item.fator};
         lancamentos << lancamento;
-        Currency& noEstoque = jaVoltou[item.codigo];
+        Currency& noEstoque = jaVoltou[item.naGrade()];
         const Currency sai = transfere ? lancamento.linha.quant : std::min(lancamento.linha.quant, noEstoque);
         if (transfere) {
             lancamento.linha.tipo = comPontos    ? QString::number(item.destino)
@@ -452,30 +452,36 @@ QDateTime RemessaJaContada(Banco& banco, const MovInterna& recebimento)
     return vistas ? remessa : QDateTime();
 }
 
-QHash<int, Currency> JaVoltouComAVenda(Banco& banco, const MovInterna& movimento)
+QuantNaGrade JaVoltouComAVenda(Banco& banco, const MovInterna& movimento)
 {
     const TipoMovInterna& tipo = movimento.tipo;
     if (movimento.referencias.vinculado == 0 || !tipo.entrada() || tipo.devolveCompra() || tipo.transfere()
         || tipo.status == PosicaoMovInterna::aberta)
         return {};
-    QHash<int, Currency> aEntrar, jaVoltou;
+    QuantNaGrade aEntrar, jaVoltou;
     for (const ItemMovInterna& item : movimento.itens)
-        aEntrar[item.codigo] += item.unidades();
+        aEntrar[item.naGrade()] += item.unidades();
     // What a pending one has brought in was not in stock.
     for (const Linha& linha : razaoDe(banco, movimento.numero))
-        aEntrar[linha["codigo"].inteiro()] -= linha["quant"].valor();
+        aEntrar[{linha["codigo"].inteiro(), linha["grade"].inteiro(), linha["cor"].inteiro()}] -=
+            linha["quant"].valor();
+    QHash<int, Currency> doProduto;
     QHash<int, QString> quantidades;
     for (const MercadoriaDeVolta& item : MercadoriasDeVolta(banco, movimento.referencias.vinculado, movimento.numero)) {
-        if (const Currency quant = std::min(item.semNota, aEntrar[item.produto]); quant > 0) {
-            jaVoltou[item.produto] = quant;
-            quantidades[item.produto] = CurrToStr(quant);
-        }
+        const int codigo = item.produto.codigo;
+        const Currency quant = std::min({item.semNota - doProduto[codigo], item.semNotaNaGrade, aEntrar[item.produto]});
+        if (quant <= 0)
+            continue;
+        jaVoltou[item.produto] = quant;
+        doProduto[codigo] += quant;
+        const auto linha = std::ranges::find(movimento.itens, item.produto, &ItemMovInterna::naGrade);
+        quantidades[codigo] += (quantidades[codigo].isEmpty() ? "" : ", ") + CurrToStr(quant) + linha->tamanho();
     }
-    const bool entra = !jaVoltou.isEmpty()
+    const bool entra = !jaVoltou.empty()
         && PerguntaDefNao("Esta mercadoria já voltou ao estoque com o pedido ou a venda da NF-e:"
-                          + est_NomesDeProdutos(banco, jaVoltou.keys(), quantidades)
+                          + est_NomesDeProdutos(banco, quantidades.keys(), quantidades)
                           + "\n\nLançar outra vez no estoque? A NF-e da devolução não depende disso.");
-    return entra ? QHash<int, Currency>() : jaVoltou;
+    return entra ? QuantNaGrade() : jaVoltou;
 }
 
 int GravaMovInterna(Banco& banco, const MovInterna& movimento)
@@ -504,7 +510,7 @@ int GravaMovInterna(Banco& banco, const MovInterna& movimento)
     return numero;
 }
 
-void EncerraMovInt(Banco& banco, int numero, const QHash<int, Currency>& jaVoltou)
+void EncerraMovInt(Banco& banco, int numero, const QuantNaGrade& jaVoltou)
 {
     using namespace PosicaoMovInterna;
     const QString posicao = travaMovimento(banco, numero);
@@ -615,7 +621,11 @@ void EstornaItemMovInterna(Banco& banco, const MovInterna& movimento, qint64 cha
 
 QList<ItemEstornado> listaItensEstornados(Banco& banco, int numero)
 {
-    const Resultado estornos = banco.AbreSQL(R"(
+    const TipoMovInterna tipo = CarregaMovInterna(banco, numero).value().tipo;
+    // What comes in when an entry is reversed is its counter-posting, beside the line itself.
+    const bool soSaem = tipo.entrada() && !tipo.transfere();
+    const Resultado estornos =
+        banco.AbreSQL(R"(
         SELECT r.codigo, r.tipo, coalesce(r.unemb, e.un) AS un, r.data, concat_ws('.', r.coduser, u.nome) AS usuario,
                round(abs(r.quant) / fator_da_embalagem(r.fatorve), 4) AS quant,
                concat_ws(' ', e.nome, (SELECT nullif(max(obs), '') FROM estcod WHERE ean = m.eanemb),
@@ -624,8 +634,8 @@ QList<ItemEstornado> listaItensEstornados(Banco& banco, int numero)
         LEFT JOIN estoque e ON e.codigo = r.codigo LEFT JOIN grade g ON g.codigo = r.grade
         LEFT JOIN cor c ON c.codigo = r.cor LEFT JOIN usuario u ON u.codigo = r.coduser
         LEFT JOIN razaloja_emb m ON m.razaloja = r.chavepri
-        WHERE r.processo = $1 AND r.movto = $2 ORDER BY e.busca, r.chavepri)",
-                                             {QString::number(numero), MovtoInterno::estorno, tConfig::EstGradeCor()});
+        WHERE r.processo = $1 AND r.movto = $2 AND (r.quant < 0 OR NOT $4) ORDER BY e.busca, r.chavepri)",
+                      {QString::number(numero), MovtoInterno::estorno, tConfig::EstGradeCor(), soSaem});
     QList<ItemEstornado> itens;
     for (const Linha& linha : estornos) {
         itens << ItemEstornado{.codigo = linha["codigo"].inteiro(),

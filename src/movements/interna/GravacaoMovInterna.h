@@ -10,15 +10,15 @@ QDateTime RemessaJaContada(Banco& banco, const MovInterna& recebimento);
 
 /// What of an entry is in stock already, as it came back with the order or the sale of the NF-e that it refers to.
 /// Empty also when the operator says that it comes in all the same.
-QHash<int, Currency> JaVoltouComAVenda(Banco& banco, const MovInterna& movimento);
+QuantNaGrade JaVoltouComAVenda(Banco& banco, const MovInterna& movimento);
 
 /// Saves the movement and, unless its type leaves it open, posts it; answers its number. A new one finishes the
 /// shipment that it receives. Whatever a pending one had posted is undone first.
 int GravaMovInterna(Banco& banco, const MovInterna& movimento);
 
 /// Posts a movement's saved lines and gives it its type's position, inside the caller's transaction, which has locked
-/// the movement and its products. `jaVoltou` is what of each is in stock already.
-void EncerraMovInt(Banco& banco, int numero, const QHash<int, Currency>& jaVoltou);
+/// the movement and its products. `jaVoltou` is what is in stock already.
+void EncerraMovInt(Banco& banco, int numero, const QuantNaGrade& jaVoltou);
 
 /// Whether the logged user may reverse lines of this saved movement.
 bool PodeEstornarItens(Banco& banco, const MovInterna& movimento);

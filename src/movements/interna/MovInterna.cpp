@@ -141,6 +141,11 @@ ItemMovInterna ItemMovInterna::emUnidades() const
     return solto;
 }
 
+QString ItemMovInterna::tamanho() const
+{
+    return grade > 0 && tConfig::EstGradeCor() ? " [" + nomeGrade + "/" + nomeCor + "]" : QString();
+}
+
 void MovInterna::mudaEstoque(const QString& lugar)
 {
     if (lugar != est && !itens.isEmpty() && !tConfig::EstQuantLoc())

@@ -4,6 +4,7 @@
 #include "core/VersaoDeDocumento.h"
 #include "movements/interna/TipoMovInterna.h"
 #include "platform/Relogio.h"
+#include "sales/MercadoriaDeVolta.h"
 #include "stock/Lancamento.h"
 
 // An internal movement: a loss, own use, a return to a supplier, a shipment to another store.
@@ -30,6 +31,9 @@ struct ItemMovInterna {
     Currency unidades() const { return quant * fator; }
     Currency precoDaUnidade() const { return unitario / fator; }
     Currency subtotal() const { return RoundToCurr(2, quant * unitario); }
+    ProdutoNaGrade naGrade() const { return {codigo, grade, cor}; }
+    /// " [M/AZUL]", to follow its name or quantity; empty for a product without sizes.
+    QString tamanho() const;
     /// The same goods counted in base units, still to be given the product's name and unit.
     ItemMovInterna emUnidades() const;
 };
@@ -77,8 +81,8 @@ struct MovInterna {
     int pedido = 0; ///< The purchase order that it receives.
     /// Since when its goods may have been here: the counts made since have seen them. Null where they had not.
     QDateTime ocorrido;
-    /// Of each product, the units that are in stock already, having come back with the order or the sale.
-    QHash<int, Currency> jaVoltou;
+    /// What is in stock already, having come back with the order or the sale.
+    QuantNaGrade jaVoltou;
     ItensMovInterna itens;
     bool importado = false; ///< It has lines whose stock was not checked as they came in.
     using Versao = std::shared_ptr<VersaoDeDocumento>;

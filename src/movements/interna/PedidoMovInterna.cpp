@@ -73,11 +73,8 @@ QList<RestricaoDoPedido> restricoesEntre(const PorVariacao& pedidos, const PorVa
 {
     QList<RestricaoDoPedido> restricoes;
     const auto anota = [&](const ItemMovInterna& item, const QString& restricao) {
-        const bool comGrade = tConfig::EstGradeCor() && item.grade > 0;
         if (!restricao.isEmpty())
-            restricoes << RestricaoDoPedido{
-                item.codigo, comGrade ? item.nome + " [" + item.nomeGrade + "/" + item.nomeCor + "]" : item.nome,
-                restricao};
+            restricoes << RestricaoDoPedido{item.codigo, item.nome + item.tamanho(), restricao};
     };
     for (const auto& [variacao, item] : recebidos)
         anota(item, pedidos.contains(variacao) ? diferenca(pedidos.at(variacao), item) : "Item não consta em Pedido.");

@@ -16,7 +16,8 @@ QString declaradoAMais(Banco& banco, int nota)
     QHash<int, QString> aMais;
     for (const MercadoriaDeVolta& item : MercadoriasDeVolta(banco, nota)) {
         if (!item.cupom)
-            aMais[item.produto] = "a nota tem " + CurrToStr(item.declarada) + ", e ficaram " + CurrToStr(item.ficou);
+            aMais[item.produto.codigo] =
+                "a nota tem " + CurrToStr(item.declarada) + ", e ficaram " + CurrToStr(item.ficou);
     }
     return aMais.isEmpty() ? QString() : est_NomesDeProdutos(banco, aMais.keys(), aMais);
 }

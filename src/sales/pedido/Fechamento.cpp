@@ -339,7 +339,8 @@ int FechamentoPedido::devolve(const ItemADevolver& item)
     }
     if (indices.isEmpty())
         AbortaComMsg("Item não consta no pedido.");
-    const int movimento = item.quant > 0 ? MovimentoQueTrouxe(m_banco, m_pedido.codigo, item.codProd) : 0;
+    const ProdutoNaGrade devolvido{item.codProd, produto.grade, produto.cor};
+    const int movimento = item.quant > 0 ? MovimentoQueTrouxe(m_banco, m_pedido.codigo, devolvido) : 0;
     if (movimento != 0
         && !PerguntaDefNao("A Movimentação Interna nº " + QString::number(movimento)
                            + " já trouxe esta mercadoria de volta. Para baixar o débito aqui, autorize a NF-e dela e "

@@ -77,8 +77,33 @@ TEST_F(RetornoDeVenda, GoodsThatAreBackWithTheirSaleAreOnlyDocumentedAndLaterOne
     // It was the wrong movement, and is made again, now with a fifth one that the customer has just brought.
     estorna(documentadas);
     EXPECT_EQ(saldo(2), "86|0");
+    EXPECT_THAT(listaItensEstornados(banco, documentadas), ElementsAre(testing::Field(&ItemEstornado::quant, 4)));
     finaliza(entrada({{.codigo = 2, .quant = 1}, {.codigo = 2, .quant = 4}}), azeite + "4");
     EXPECT_EQ(saldo(2), "87|0");
+}
+
+TEST_F(RetornoDeVenda, OnlyTheSizesThatAreBackAreDocumentedWithoutEntering)
+{
+    GravaConfig({{"Est_GradeCor", "TRUE"}});
+    const auto camisetas = [&](int grade, Currency quant) {
+        ItensMovInterna itens{{.codigo = 10, .quant = quant, .grade = grade, .cor = 1}};
+        NomeiaItens(banco, itens);
+        return itens;
+    };
+    const Sql estoque = "SELECT grade, qtl FROM estqt WHERE codprod = 10 AND cor = 1 AND grade < 3 ORDER BY grade";
+    vende({{.codigo = 10, .quant = 5, .grade = 1, .cor = 1}, {.codigo = 10, .quant = 5, .grade = 2, .cor = 1}});
+    const int primeiro = finaliza(entrada(camisetas(1, 1)));
+    EXPECT_EQ(MovimentoQueTrouxe(banco, 70, {10, 1, 1}), primeiro);
+    EXPECT_EQ(MovimentoQueTrouxe(banco, 70, {10, 2, 1}), 0);
+    devolve({.codProd = 10, .grade = 2, .cor = 1, .quant = 4});
+    EXPECT_THAT(linhas(estoque), ElementsAre("1|1", "2|4"));
+
+    finaliza(entrada(camisetas(1, 1)));
+    EXPECT_THAT(linhas(estoque), ElementsAre("1|2", "2|4"));
+    finaliza(entrada(camisetas(1, 2) + camisetas(2, 4)), "10.CAMISETA BASICA DE ALGODAO: 4 [M/BRANCO]");
+    EXPECT_THAT(linhas(estoque), ElementsAre("1|4", "2|4"));
+    finaliza(entrada(camisetas(2, 1)));
+    EXPECT_THAT(linhas(estoque), ElementsAre("1|4", "2|5"));
 }
 
 TEST_F(RetornoDeVenda, OfTheSalesOfOneNFeACancelledOneIsBackWhole)
@@ -95,12 +120,12 @@ TEST_F(RetornoDeVenda, AMovementThatCameFirstIsReversedOnceItsNFeStandsAndThenTh
 {
     vende({{.codigo = 2, .quant = 20}});
     const int primeiro = finaliza(entrada({{.codigo = 2, .quant = 4}}));
-    EXPECT_EQ(MovimentoQueTrouxe(banco, 70, 2), primeiro);
-    EXPECT_EQ(MovimentoQueTrouxe(banco, 70, 1), 0);
+    EXPECT_EQ(MovimentoQueTrouxe(banco, 70, {2}), primeiro);
+    EXPECT_EQ(MovimentoQueTrouxe(banco, 70, {1}), 0);
     banco.ExecutaSQL("INSERT INTO fc_nf (codigo, numero, posicao, nfe_sit) VALUES (903, 58, 'F', 'A')");
     banco.ExecutaSQL("INSERT INTO fc_nfref VALUES (903, $1, 'M')", {primeiro});
     estorna(primeiro);
-    EXPECT_EQ(MovimentoQueTrouxe(banco, 70, 2), 0);
+    EXPECT_EQ(MovimentoQueTrouxe(banco, 70, {2}), 0);
     devolve({.codProd = 2, .quant = 4});
     EXPECT_EQ(saldo(2), "84|0");
     finaliza(entrada({{.codigo = 2, .quant = 2}}));
