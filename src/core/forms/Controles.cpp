@@ -144,6 +144,19 @@ void TGrupoOpcoes::SetIndice(int indice)
     }
 }
 
+int TGrupoOpcoes::opcaoDoDigito(int digito) const
+{
+    bool numeradas = false;
+    for (QAbstractButton* botao : botoes.buttons()) {
+        const qsizetype ponto = botao->text().indexOf(u'.');
+        bool numerada = false;
+        if (botao->text().left(ponto).toInt(&numerada) == digito && numerada && ponto > 0)
+            return botoes.id(botao);
+        numeradas |= numerada && ponto > 0;
+    }
+    return numeradas ? nenhuma : digito - 1;
+}
+
 void TGrupoOpcoes::keyPressEvent(QKeyEvent* tecla)
 {
     const auto disponivel = [this](int opcao) {
@@ -153,7 +166,7 @@ void TGrupoOpcoes::keyPressEvent(QKeyEvent* tecla)
     const int passo = codigo == Qt::Key_Down || codigo == Qt::Key_Right ? 1
         : codigo == Qt::Key_Up || codigo == Qt::Key_Left                ? -1
                                                                         : 0;
-    int opcao = passo == 0 ? codigo - Qt::Key_1 : indice() + passo;
+    int opcao = passo == 0 ? opcaoDoDigito(codigo - Qt::Key_0) : indice() + passo;
     while (passo != 0 && opcao >= 0 && botoes.button(opcao) && !disponivel(opcao))
         opcao += passo;
     if (opcao >= 0 && botoes.button(opcao) && disponivel(opcao))

@@ -84,6 +84,8 @@ protected:
     void focusOutEvent(QFocusEvent*) override { realca(); }
 
 private:
+    /// The one that has this number, such as "4.A PRAZO" or, where none has any, the one at that place.
+    int opcaoDoDigito(int digito) const;
     void realca();
 };
 

@@ -227,13 +227,17 @@ PrecosPorTabela CarregaPrecosPorTabela(Banco& banco, int produto)
              "LEFT JOIN at_preco t ON t.planove = p.codigo AND t.codprod = $1 ORDER BY p.codigo",
              {produto})) {
         const Currency fator = linha["descacresi"].valor();
+        Promocao promocao{linha["promocv"].valor(), linha["promocdt1"].dataHora(), linha["promocdt2"].dataHora()};
+        // Shown, one that is over would be taken for the next, and saving it again would change nothing.
+        if (promocao.fim <= Agora())
+            promocao = {};
         precos.tabelas << PrecoNaTabela{
             .tabela = linha["codigo"].inteiro(),
             .nome = linha["nome"].texto().trimmed(),
             .fator = fator,
             .tabelado = PrecoEmVigor({.taxa = cadastro.descPlano ? TaxaDaTabela(fator) : 0, .padrao = cadastro.venda}),
             .proprio = linha["venda"].valor(),
-            .promocao = {linha["promocv"].valor(), linha["promocdt1"].dataHora(), linha["promocdt2"].dataHora()}};
+            .promocao = promocao};
     }
     return precos;
 }

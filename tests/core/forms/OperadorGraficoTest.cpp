@@ -324,6 +324,10 @@ TEST_F(OperadorNaTela, QuestionsAndChoicesAreAnsweredFromTheKeyboard)
     EXPECT_FALSE(EscolheOpcao({.titulo = "Troco", .opcoes = {"&1.Dinheiro", "&2.Crédito"}}));
     responde("3\n42\n");
     EXPECT_EQ(EscolheOpcao(escolha)->texto, "42");
+    responde("26\n");
+    EXPECT_EQ(
+        EscolheOpcao({.titulo = "Tabela de Preço", .opcoes = {"4.A PRAZO", "6.ATACADO", "7.FUNCIONARIO"}})->indice, 1)
+        << "by their numbers, of which 2 is none";
 }
 
 } // namespace

@@ -797,15 +797,24 @@ TEST_F(TelasDePrecos, ATablesPriceAndPromotionAreSetAndClearedApart)
     EXPECT_EQ(aPrazo(), "4|TABELA A PRAZO|10,00%|11,00|0,00|9,00");
     EXPECT_EQ(linhas(promocoes), (QStringList{"3|9.5", "4|9"}));
 
-    // Once over it stays beside a new price, and another that is over is refused.
-    AjustaRelogio(QDateTime({2027, 7, 15}, {12, 0}));
     tecla(Qt::Key_F4);
-    salva("10,6");
-    EXPECT_EQ(aPrazo(), "4|TABELA A PRAZO|10,00%|11,00|10,60|9,00");
-    tecla(Qt::Key_F4);
-    EXPECT_THAT(salva("10,6\n8"), Contem("nunca valeria"));
     salva("10,5\n0");
     EXPECT_EQ(linhas(promocoes), QStringList{"3|9.5"});
+
+    // Once over it isn't proposed, and with its own days it is refused.
+    const QString emJunho = "\n9\n01062027\n08\n30062027\n18";
+    tecla(Qt::Key_F4);
+    salva("10,5" + emJunho);
+    AjustaRelogio(QDateTime({2027, 7, 15}, {12, 0}));
+    TFormRegEstoqueTabpreco emJulho(1);
+    mostra(emJulho);
+    controle<GradeBase>("grid").vaiPara(3);
+    EXPECT_EQ(aPrazo(), "4|TABELA A PRAZO|10,00%|11,00|10,50|0,00");
+    tecla(Qt::Key_F4);
+    EXPECT_THAT(salva("10,5\n9"), Contem("Data Inicial"));
+    EXPECT_THAT(salva("10,5" + emJunho), Contem("nunca valeria"));
+    salva("10,6\n0");
+    EXPECT_EQ(aPrazo(), "4|TABELA A PRAZO|10,00%|11,00|10,60|0,00");
 }
 
 TEST_F(TelasDePrecos, APromotionInATableLeavesThePriceAfterItToTheTable)
