@@ -44,7 +44,7 @@ To sell, open the register (F10, Abertura), enter these, and pay with F7 or F8:
   3*7899900000035   three beers
   17899900000087    a box of twelve soft drinks
   0,355*6           355 g of cheese
-Giving a discount or cancelling a sale asks for "Código" and "Liberação": enter 1 and the password again.
+Giving a discount, cancelling a sale or closing the register asks for "Código" and "Liberação": enter 1 and the password again.
 
 In the back office (Alt+R):
 TEXT

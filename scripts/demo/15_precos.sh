@@ -5,6 +5,6 @@ new_shop() {
 }
 
 hints() {
-    hint "Produtos, Precificação Avulsa" 'find CERVEJA, mark all with F8, choose "Percentual sobre o Valor",'
+    hint "Produtos, Precificação Avulsa" 'Enter, CERVEJA, Enter; mark all with F8, choose "Percentual sobre o Valor",'
     hint "" 'and add 10 in "Sobre a Venda"'
 }

@@ -13,5 +13,5 @@ each_run() {
 }
 
 hints() {
-    hint "Produtos, Cadastro de Produtos" "Ctrl+F asks for the taxes of product 1, 3 or 11"
+    hint "Produtos, Cadastro de Produtos" "Home shows product 1; Ctrl+F asks for its taxes"
 }

@@ -4,5 +4,5 @@ new_shop() {
 }
 
 hints() {
-    hint "Produtos, Etiquetas" "try products 1, 11 and 12; TERMICA writes etiquetas.prn"
+    hint "Produtos, Etiquetas" "try products 1, 11 and 12; TERMICA writes etiquetas.prn, and says nothing"
 }

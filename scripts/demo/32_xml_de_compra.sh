@@ -13,6 +13,6 @@ each_run() {
 }
 
 hints() {
-    hint "Compras, Recebimento de Compras" "F11, Importar do XML: F2 reads nota_campinas.xml, and F1"
-    hint "" "fetches $(grep -oP '<chNFe>\K\d+' "$invoice")"
+    hint "Compras, Recebimento de Compras" "F11, Importar do XML: F2 reads nota_campinas.xml; F1"
+    hint "" "fetches the same invoice by its key, $(grep -oP '<chNFe>\K\d+' "$invoice")"
 }

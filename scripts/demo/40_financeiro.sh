@@ -6,6 +6,6 @@ new_shop() {
 }
 
 hints() {
-    hint "Financeiro, Extrato a Receber" "customer 101 has late instalments"
+    hint "Financeiro, Extrato a Receber" "customer 101 has a late instalment"
     hint "Financeiro, Extrato a Pagar" "the shop owes supplier 7"
 }

@@ -14,5 +14,6 @@ each_run() {
 }
 
 hints() {
-    hint "Fiscal, Notas Fiscais" "F5 types an NF-e; F7, Processar NF-e sends it"
+    hint "Fiscal, Notas Fiscais" "F5 types an NF-e, for product 1 with CFOP 5102, CST 000 and"
+    hint "" "CST IPI 53; Ctrl+F lists it, and F7, Processar NF-e sends it"
 }

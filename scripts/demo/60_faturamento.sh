@@ -4,5 +4,5 @@ new_shop() {
 }
 
 hints() {
-    hint "Vendas, Pedidos de Venda" "Ctrl+F, then F4 bills order 1, or confirms 2 and 3"
+    hint "Vendas, Pedidos de Venda" "Ctrl+F, then F4 bills order 1, or confirms 2"
 }
