@@ -64,6 +64,29 @@ QList<int> custeados(Itens itens)
     return produtos;
 }
 
+/// The products that would come in by another quantity than the invoice taxes, with both. A package's barcode has its
+/// own.
+QHash<int, QString> outrasQuantidades(Banco& banco, const Recebimento& compra)
+{
+    if (compra.naoAtualizaEstoque)
+        return {};
+    QHash<int, QStringList> linhas;
+    for (const ItemDeCompra& item : compra.itens) {
+        const Currency tributada = item.quant * item.fatorTributado;
+        if (item.fatorTributado > 0 && item.eanEmb.isEmpty() && tributada != item.unidades())
+            linhas[item.codprod] << "a nota tributa " + CurrToStr(tributada) + " %1, e entrariam "
+                    + CurrToStr(item.unidades());
+    }
+    QHash<int, QString> quantidades;
+    for (const Linha& produto :
+         banco.AbreSQL("SELECT codigo, un FROM estoque WHERE codigo = ANY($1)", {linhas.keys()})) {
+        const int codigo = produto["codigo"].inteiro();
+        quantidades[codigo] =
+            linhas[codigo].join("; ").replace("%1", produto["un"].texto().trimmed()) + ". Confira o Fator.";
+    }
+    return quantidades;
+}
+
 class EntradaDaCompra {
 public:
     EntradaDaCompra(Banco& banco, const Recebimento& compra, int codigo = 0, const ProdutosAntes& antes = {},
@@ -278,7 +301,7 @@ ChegadaDasMercadorias ConfirmaChegada(Banco& banco, const Recebimento& compra)
     return {tinham ? std::min(contada, compra.dtEntrada) : compra.dtEntrada, tinham};
 }
 
-QString CustosDuvidosos(Banco& banco, const Recebimento& compra)
+QString FatoresDuvidosos(Banco& banco, const Recebimento& compra)
 {
     // Hardly any price falls or rises so far at once, while a box has as many pieces.
     constexpr int saltoDuvidoso = 3;
@@ -309,6 +332,11 @@ QString CustosDuvidosos(Banco& banco, const Recebimento& compra)
                 + est_NomesDeProdutos(banco, maisCaros.keys(), maisCaros);
     if (!baixos.isEmpty())
         duvidas << "Uma unidade custaria muito menos do que antes:" + est_NomesDeProdutos(banco, baixos.keys(), baixos);
+    const QHash<int, QString> quantidades = outrasQuantidades(banco, compra);
+    if (!quantidades.isEmpty()) {
+        duvidas << "Entraria uma quantidade diferente da que a nota tributa:"
+                + est_NomesDeProdutos(banco, quantidades.keys(), quantidades);
+    }
     return duvidas.join("\n\n");
 }
 

@@ -375,6 +375,14 @@ TEST_F(TelasDeXml, NewTilesComeInAsBilledAndTheirFirstBoxesByTheSquareMetresThey
         EXPECT_EQ(novasMensagens(), "");
     }
     EXPECT_THAT(entradas(), ElementsAre("201|102.08|39.9", "201|60|23"));
+
+    caixas.pecas = 2;
+    naImportacao([&] {
+        carrega(arquivoDe({.itens = {caixas}, .numero = 3}));
+        tela::tecla(Qt::Key_F7);
+    });
+    operador.responde("a nota tributa 80 M2, e entrariam 60. Confira o Fator.", false);
+    tela::tecla(Qt::Key_F7);
 }
 
 TEST_F(TelasDeXml, AnOpenPurchaseThatGivesWayToItsFileKeepsWhatWasJustTyped)
