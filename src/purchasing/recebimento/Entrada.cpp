@@ -314,13 +314,17 @@ QString FatoresDuvidosos(Banco& banco, const Recebimento& compra)
     for (const int produto : est_ComCustoMaisNovo(banco, compra.dtEntrada, custos.keys()))
         custos.remove(produto);
     QHash<int, QString> altos, maisCaros, baixos;
-    for (const Linha& produto : banco.AbreSQL("SELECT codigo, custo, venda FROM" + SqlTabelaEstoqueFilial()
-                                              + Sql("e WHERE codigo = ANY($1)", {custos.keys()}))) {
+    for (const Linha& produto :
+         banco.AbreSQL("SELECT codigo, custo, venda, EXISTS (SELECT FROM razaloja r WHERE r.codigo = e.codigo) "
+                       "AS movimentado FROM"
+                       + SqlTabelaEstoqueFilial() + Sql("e WHERE codigo = ANY($1)", {custos.keys()}))) {
         const int codigo = produto["codigo"].inteiro();
         const Currency custo = custos[codigo], atual = produto["custo"].valor(), venda = produto["venda"].valor();
+        // A new product may have been registered at the price of this invoice's box.
+        const bool barato = custo > 0 && custo * saltoDuvidoso <= atual && produto["movimentado"].logico();
         if (venda > 0 && custo > venda)
             altos[codigo] = "custo " + est_TextoDoCusto(custo) + ", venda " + CurrToStr2(venda) + ". Confira o Fator.";
-        else if (atual > 0 && (custo >= atual * saltoDuvidoso || (custo > 0 && custo * saltoDuvidoso <= atual)))
+        else if (atual > 0 && (barato || custo >= atual * saltoDuvidoso))
             (custo > atual ? maisCaros : baixos)[codigo] =
                 "custo " + est_TextoDoCusto(custo) + ", antes " + est_TextoDoCusto(atual) + ". Confira o Fator.";
     }
