@@ -64,8 +64,8 @@ QList<int> custeados(Itens itens)
     return produtos;
 }
 
-/// The products that would come in by another quantity than the invoice taxes, with both. A package's barcode has its
-/// own.
+/// The products that would come in by another quantity than the invoice taxes, with both. Makers round a box's square
+/// metres, so up to a hundredth is none. A package's barcode has its own.
 QHash<int, QString> outrasQuantidades(Banco& banco, const Recebimento& compra)
 {
     if (compra.naoAtualizaEstoque)
@@ -73,7 +73,9 @@ QHash<int, QString> outrasQuantidades(Banco& banco, const Recebimento& compra)
     QHash<int, QStringList> linhas;
     for (const ItemDeCompra& item : compra.itens) {
         const Currency tributada = item.quant * item.fatorTributado;
-        if (item.fatorTributado > 0 && item.eanEmb.isEmpty() && tributada != item.unidades())
+        const Currency diferenca =
+            tributada > item.unidades() ? tributada - item.unidades() : item.unidades() - tributada;
+        if (item.fatorTributado > 0 && item.eanEmb.isEmpty() && diferenca * 100 > tributada)
             linhas[item.codprod] << "a nota tributa " + CurrToStr(tributada) + " %1, e entrariam "
                     + CurrToStr(item.unidades());
     }

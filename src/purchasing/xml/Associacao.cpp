@@ -264,8 +264,8 @@ QString GravaCadastroInicial(const ItemDoFornecedor& item)
                 + " no cadastro o código de barras e o custo de uma unidade e, em \"Fator de Compra\", quantas vêm na "
                   "caixa.";
     }
-    // Else a sack would be sold at the price of a kilo.
-    if ((emCaixas || !medidaTributada.isEmpty()) && !ean.isEmpty())
+    // Else a sack would be sold at the price of a kilo. A packet of rice may be taxed by the kilo, and is sold whole.
+    if ((emCaixas || (!medidaTributada.isEmpty() && !contaPecas(un, un))) && !ean.isEmpty())
         avisos << "O código " + ean + ", que a nota traz, pode ser o da caixa. Deixe-o só se for o da unidade.";
     if (!avisos.isEmpty())
         Alo(avisos.join(u'\n'));

@@ -152,6 +152,7 @@ TEST_F(ImportacaoDeXml, ACheeseOfAnotherWeightThanTheLastIsNamedButNotOneInItsPa
     const Recebimento primeira = queijos(1, 2.53_rs);
     EXPECT_EQ(FatoresDuvidosos(banco, primeira), "");
     finaliza(primeira);
+    EXPECT_EQ(FatoresDuvidosos(banco, queijos(3, 2.52_rs)), "");
     Recebimento segunda = queijos(2, 2.48_rs);
     EXPECT_EQ(FatoresDuvidosos(banco, segunda),
               "Entraria uma quantidade diferente da que a nota tributa:\n"

@@ -764,6 +764,7 @@ TEST_F(TelasDeXml, OfANewProductTaxedByItsMeasureTheCodeMayBeTheSacksAndABoxTell
         "O código 7891000000014, que a nota traz, pode ser o da caixa. Deixe-o só se for o da unidade.";
     EXPECT_EQ(aviso("SC", "SC", 40), "");
     EXPECT_EQ(aviso("SC", "KG", 1000), codigo);
+    EXPECT_EQ(aviso("UN", "KG", 200), "") << "a packet of rice";
     EXPECT_THAT(aviso("CX", "MT2", 60),
                 AllOf(Contem("40 CX, tributadas como 60 M2.\nSe o vende por M2, informe"), Contem(codigo)));
     EXPECT_THAT(aviso("CX", "CX", 40), AllOf(Contem("não diz quantas unidades há em cada uma"), Contem(codigo)));
