@@ -749,8 +749,8 @@ TEST_F(Recebimentos, SquareMetresComeInAsBilledAndSayNothingOfTheirBoxes)
 TEST_F(Recebimentos, TheQuantityThatBoxesAreTaxedByGivesTheirFactorUntilSomebodyKnowsBetter)
 {
     banco.ExecutaSQL("UPDATE estoque SET un = 'M2', fatorc = 2.32 WHERE codigo = 1");
-    const auto proposto = [&] {
-        return FatoresPropostos(banco, 7, {{.codprod = 1, .un = "CX", .fatorTributado = 1.5_rs}}).first();
+    const auto proposto = [&](int fornecedor = 7) {
+        return FatoresPropostos(banco, fornecedor, {{.codprod = 1, .un = "CX", .fatorTributado = 1.5_rs}}).first();
     };
     EXPECT_EQ(proposto(), 1.5_rs);
     for (int numero = 0; const auto& [un, esperado] : {std::pair{"PCT", 1.5_rs}, {"M2", 1.5_rs}, {"", 4}, {"CX", 4}}) {
@@ -760,6 +760,7 @@ TEST_F(Recebimentos, TheQuantityThatBoxesAreTaxedByGivesTheirFactorUntilSomebody
         finaliza(nota({linha}, ++numero));
         EXPECT_EQ(proposto(), esperado) << un;
     }
+    EXPECT_EQ(proposto(8), 1.5_rs) << "another supplier's boxes may be of another size";
     banco.ExecutaSQL("UPDATE icompra SET un = 'PCT'");
     EXPECT_EQ(proposto(), 1.5_rs);
     GravaConfig("BloqueiaAlteFatProd", "TRUE");

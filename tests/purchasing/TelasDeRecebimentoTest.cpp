@@ -1039,14 +1039,16 @@ TEST_F(TelasDeRecebimento, EnterDoesNotFinishABoxAsAPieceThatCostsMoreThanItSell
 TEST_F(TelasDeRecebimento, BoxesAndPiecesTakenForEachOtherAreNamedByTheirCost)
 {
     Recebimento compra = nota({item(4, 60, 6)});
-    EXPECT_EQ(CustosDuvidosos(banco, compra), "");
+    EXPECT_EQ(FatoresDuvidosos(banco, compra), "");
     compra.itens[0].fator = 12;
-    EXPECT_EQ(CustosDuvidosos(banco, compra),
+    EXPECT_EQ(FatoresDuvidosos(banco, compra),
               "Uma unidade custaria muito menos do que antes:\n"
               "   4.OVOS BRANCOS DUZIA: custo 0,50, antes 7,50. Confira o Fator.");
+    banco.ExecutaSQL("DELETE FROM razaloja WHERE codigo = 4");
+    EXPECT_EQ(FatoresDuvidosos(banco, compra), "") << "a new product was registered at the price of this same box";
     banco.ExecutaSQL("UPDATE estoque SET custo = 2 WHERE codigo = 4");
     compra.itens[0].fator = 1;
-    EXPECT_EQ(CustosDuvidosos(banco, compra),
+    EXPECT_EQ(FatoresDuvidosos(banco, compra),
               "Uma unidade custaria muito mais do que antes:\n"
               "   4.OVOS BRANCOS DUZIA: custo 6,00, antes 2,00. Confira o Fator.");
 }

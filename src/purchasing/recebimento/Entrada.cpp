@@ -64,6 +64,31 @@ QList<int> custeados(Itens itens)
     return produtos;
 }
 
+/// The products that would come in by another quantity than the invoice taxes, with both. Makers round a box's square
+/// metres, so up to a hundredth is none. A package's barcode has its own.
+QHash<int, QString> outrasQuantidades(Banco& banco, const Recebimento& compra)
+{
+    if (compra.naoAtualizaEstoque)
+        return {};
+    QHash<int, QStringList> linhas;
+    for (const ItemDeCompra& item : compra.itens) {
+        const Currency tributada = item.quant * item.fatorTributado;
+        const Currency diferenca =
+            tributada > item.unidades() ? tributada - item.unidades() : item.unidades() - tributada;
+        if (item.fatorTributado > 0 && item.eanEmb.isEmpty() && diferenca * 100 > tributada)
+            linhas[item.codprod] << "a nota tributa " + CurrToStr(tributada) + " %1, e entrariam "
+                    + CurrToStr(item.unidades());
+    }
+    QHash<int, QString> quantidades;
+    for (const Linha& produto :
+         banco.AbreSQL("SELECT codigo, un FROM estoque WHERE codigo = ANY($1)", {linhas.keys()})) {
+        const int codigo = produto["codigo"].inteiro();
+        quantidades[codigo] =
+            linhas[codigo].join("; ").replace("%1", produto["un"].texto().trimmed()) + ". Confira o Fator.";
+    }
+    return quantidades;
+}
+
 class EntradaDaCompra {
 public:
     EntradaDaCompra(Banco& banco, const Recebimento& compra, int codigo = 0, const ProdutosAntes& antes = {},
@@ -278,7 +303,7 @@ ChegadaDasMercadorias ConfirmaChegada(Banco& banco, const Recebimento& compra)
     return {tinham ? std::min(contada, compra.dtEntrada) : compra.dtEntrada, tinham};
 }
 
-QString CustosDuvidosos(Banco& banco, const Recebimento& compra)
+QString FatoresDuvidosos(Banco& banco, const Recebimento& compra)
 {
     // Hardly any price falls or rises so far at once, while a box has as many pieces.
     constexpr int saltoDuvidoso = 3;
@@ -291,13 +316,17 @@ QString CustosDuvidosos(Banco& banco, const Recebimento& compra)
     for (const int produto : est_ComCustoMaisNovo(banco, compra.dtEntrada, custos.keys()))
         custos.remove(produto);
     QHash<int, QString> altos, maisCaros, baixos;
-    for (const Linha& produto : banco.AbreSQL("SELECT codigo, custo, venda FROM" + SqlTabelaEstoqueFilial()
-                                              + Sql("e WHERE codigo = ANY($1)", {custos.keys()}))) {
+    for (const Linha& produto :
+         banco.AbreSQL("SELECT codigo, custo, venda, EXISTS (SELECT FROM razaloja r WHERE r.codigo = e.codigo) "
+                       "AS movimentado FROM"
+                       + SqlTabelaEstoqueFilial() + Sql("e WHERE codigo = ANY($1)", {custos.keys()}))) {
         const int codigo = produto["codigo"].inteiro();
         const Currency custo = custos[codigo], atual = produto["custo"].valor(), venda = produto["venda"].valor();
+        // A new product may have been registered at the price of this invoice's box.
+        const bool barato = custo > 0 && custo * saltoDuvidoso <= atual && produto["movimentado"].logico();
         if (venda > 0 && custo > venda)
             altos[codigo] = "custo " + est_TextoDoCusto(custo) + ", venda " + CurrToStr2(venda) + ". Confira o Fator.";
-        else if (atual > 0 && (custo >= atual * saltoDuvidoso || (custo > 0 && custo * saltoDuvidoso <= atual)))
+        else if (atual > 0 && (barato || custo >= atual * saltoDuvidoso))
             (custo > atual ? maisCaros : baixos)[codigo] =
                 "custo " + est_TextoDoCusto(custo) + ", antes " + est_TextoDoCusto(atual) + ". Confira o Fator.";
     }
@@ -309,6 +338,11 @@ QString CustosDuvidosos(Banco& banco, const Recebimento& compra)
                 + est_NomesDeProdutos(banco, maisCaros.keys(), maisCaros);
     if (!baixos.isEmpty())
         duvidas << "Uma unidade custaria muito menos do que antes:" + est_NomesDeProdutos(banco, baixos.keys(), baixos);
+    const QHash<int, QString> quantidades = outrasQuantidades(banco, compra);
+    if (!quantidades.isEmpty()) {
+        duvidas << "Entraria uma quantidade diferente da que a nota tributa:"
+                + est_NomesDeProdutos(banco, quantidades.keys(), quantidades);
+    }
     return duvidas.join("\n\n");
 }
 

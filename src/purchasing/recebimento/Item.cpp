@@ -107,7 +107,8 @@ QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector
         R"(
         e JOIN unnest($3::integer[], $4::text[]) WITH ORDINALITY p (codigo, un, linha) ON p.codigo = e.codigo
         LEFT JOIN LATERAL (
-            SELECT i.fator, i.un, c.dtstatus FROM icompra i JOIN compra c ON c.codigo = i.codigo
+            SELECT i.fator, i.un, c.fornec = $1 AS proprio, c.dtstatus
+            FROM icompra i JOIN compra c ON c.codigo = i.codigo
             WHERE i.codprod = p.codigo AND (c.fornec = $1 OR p.un <> '' AND i.un = p.un) AND c.posicao = 'F'
               AND i.emunidades = '0' AND coalesce(i.eanemb, '') = '' AND coalesce(i.cfop, 0) % 1000 <> ALL($5::integer[])
             ORDER BY c.fornec = $1 DESC, p.un <> '' AND i.un = p.un DESC, c.dtentrada DESC, c.codigo DESC, i.seq DESC
@@ -120,7 +121,7 @@ QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector
     QList<Currency> fatores(std::ssize(itens), 1);
     for (
         const Linha& linha : banco.AbreSQL(
-            "SELECT p.linha, e.un, fator_da_embalagem(e.fatorc) AS doproduto, cadastro.vale, nullif(u.fator, 0) AS comprado, u.un AS uncomprada FROM"
+            "SELECT p.linha, e.un, fator_da_embalagem(e.fatorc) AS doproduto, cadastro.vale, nullif(u.fator, 0) AS comprado, u.un AS uncomprada, u.proprio FROM"
             + SqlTabelaEstoqueFilial() + doFornecedor)) {
         const int indice = linha["linha"].inteiro() - 1;
         const ItemDeCompra& item = itens[indice];
@@ -131,8 +132,10 @@ QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector
         // Square metres say nothing of the boxes that the same supplier now bills.
         const bool comprado =
             !valeCadastro && !linha["comprado"].nulo() && (item.un.isEmpty() || !NaMedidaDoProduto(unComprada, un));
-        const bool naMesmaUnidade = comprado && (unComprada.isEmpty() || unComprada == item.un);
-        fatores[indice] = item.fatorTributado > 0 && !valeCadastro && !naMesmaUnidade
+        // Another supplier's boxes may be of another size.
+        const bool dasMesmasCaixas =
+            comprado && linha["proprio"].logico() && (unComprada.isEmpty() || unComprada == item.un);
+        fatores[indice] = item.fatorTributado > 0 && !valeCadastro && !dasMesmasCaixas
             ? item.fatorTributado
             : linha[comprado ? "comprado" : "doproduto"].valor();
     }

@@ -250,16 +250,25 @@ QString GravaCadastroInicial(const ItemDoFornecedor& item)
     const bool codigoDeCaixa = deCaixa(ean);
     if (codigoDeCaixa || daCaixaDeQuilos(item, ean))
         ean.clear();
-    if (pecas == 1 && !aQuilo(item) && (codigoDeCaixa || unidadeDeCaixa(un.trimmed()))) {
+    const QString medidaTributada = item.qTrib == item.qCom ? QString() : MedidaDaUnidade(item.uTrib);
+    const bool emCaixas = pecas == 1 && !aQuilo(item) && (codigoDeCaixa || unidadeDeCaixa(un.trimmed()));
+    QStringList avisos;
+    if (emCaixas) {
         un.clear();
         custo = 0;
-        QString aviso = "A nota traz este item em caixas, e não diz quantas unidades há em cada uma.\nInforme no "
-                        "cadastro o código de barras e o custo de uma unidade e, em \"Fator de Compra\", quantas vêm "
-                        "na caixa.";
-        if (!ean.isEmpty())
-            aviso += "\nO código " + ean + ", que a nota traz, pode ser o da caixa. Deixe-o só se for o da unidade.";
-        Alo(aviso);
+        avisos << (medidaTributada.isEmpty()
+                       ? "A nota traz este item em caixas, e não diz quantas unidades há em cada uma.\nInforme"
+                       : QString("A nota traz este item em caixas: %1 %2, tributadas como %3 %4.\nSe o vende por %4, "
+                                 "informe no cadastro essa unidade e o custo de 1 %4. Senão, informe")
+                             .arg(CurrToStr(item.qCom), item.uCom.trimmed(), CurrToStr(item.qTrib), medidaTributada))
+                + " no cadastro o código de barras e o custo de uma unidade e, em \"Fator de Compra\", quantas vêm na "
+                  "caixa.";
     }
+    // Else a sack would be sold at the price of a kilo. A packet of rice may be taxed by the kilo, and is sold whole.
+    if ((emCaixas || (!medidaTributada.isEmpty() && !contaPecas(un, un))) && !ean.isEmpty())
+        avisos << "O código " + ean + ", que a nota traz, pode ser o da caixa. Deixe-o só se for o da unidade.";
+    if (!avisos.isEmpty())
+        Alo(avisos.join(u'\n'));
     // The registry's unit has two letters: "MT2" would become metres, and "SE" would make the goods a service.
     if (const QString medida = MedidaDaUnidade(un); un.trimmed().size() > 2 && !medida.isEmpty())
         un = medida;

@@ -139,6 +139,31 @@ TEST_F(ImportacaoDeXml, OnlyAMeasureThatFourDecimalsGiveBackTellsWhatASackHolds)
     }
 }
 
+TEST_F(ImportacaoDeXml, ACheeseOfAnotherWeightThanTheLastIsNamedButNotOneInItsPackage)
+{
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
+    banco.ExecutaSQL("UPDATE estoque SET un = 'KG', custo = 0, venda = 0 WHERE codigo IN (1, 8)");
+    const auto queijos = [&](int numero, Currency peso) {
+        const ItemDeFornecedor peca{.quant = 10, .unitario = "10.00", .uCom = "PC", .pecas = peso, .uTrib = "KG"};
+        ItemDeFornecedor embalada = peca;
+        embalada.cEan = "17899900000087";
+        return importa(arquivoDe({.itens = {peca, embalada}, .numero = numero}));
+    };
+    const Recebimento primeira = queijos(1, 2.53_rs);
+    EXPECT_EQ(FatoresDuvidosos(banco, primeira), "");
+    finaliza(primeira);
+    EXPECT_EQ(FatoresDuvidosos(banco, queijos(3, 2.52_rs)), "");
+    Recebimento segunda = queijos(2, 2.48_rs);
+    EXPECT_EQ(FatoresDuvidosos(banco, segunda),
+              "Entraria uma quantidade diferente da que a nota tributa:\n"
+              "   1.CAFE TORRADO SERRA AZUL 250G: a nota tributa 24,8 KG, e entrariam 25,3. Confira o Fator.");
+    ItemDeCompra emQuilos = segunda.itens[0];
+    emQuilos.quant = 24.8_rs;
+    emQuilos.fator = 1;
+    segunda.itens[0] = ItemRevisado(segunda.itens[0], emQuilos);
+    EXPECT_EQ(FatoresDuvidosos(banco, segunda), "") << "typed by the kilo";
+}
+
 TEST_F(ImportacaoDeXml, WhatACustomerReturnsComesInPiecesAndSaysNothingOfHowItIsBought)
 {
     banco.ExecutaSQL("UPDATE estoque SET fatorc = 12, custo = 10 WHERE codigo = 1");
@@ -148,7 +173,7 @@ TEST_F(ImportacaoDeXml, WhatACustomerReturnsComesInPiecesAndSaysNothingOfHowItIs
                                       .vProd = 150,
                                       .icms = "ICMS00 orig=0 CST=00 modBC=3 vBC=150.00 pICMS=18.00 vICMS=27.00"};
     const Recebimento devolucao = importa(arquivoDe({.itens = {devolvidas}}));
-    EXPECT_EQ(CustosDuvidosos(banco, devolucao), "");
+    EXPECT_EQ(FatoresDuvidosos(banco, devolucao), "");
     const int compra = finaliza(devolucao);
     EXPECT_THAT(entradas(), ElementsAre("1|10|15"));
     EXPECT_THAT(linhas({"SELECT e.custo, e.fatorc, i.cfop_dest FROM icompra i, estoque e "

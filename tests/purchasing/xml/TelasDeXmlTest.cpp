@@ -375,6 +375,14 @@ TEST_F(TelasDeXml, NewTilesComeInAsBilledAndTheirFirstBoxesByTheSquareMetresThey
         EXPECT_EQ(novasMensagens(), "");
     }
     EXPECT_THAT(entradas(), ElementsAre("201|102.08|39.9", "201|60|23"));
+
+    caixas.pecas = 2;
+    naImportacao([&] {
+        carrega(arquivoDe({.itens = {caixas}, .numero = 3}));
+        tela::tecla(Qt::Key_F7);
+    });
+    operador.responde("a nota tributa 80 M2, e entrariam 60. Confira o Fator.", false);
+    tela::tecla(Qt::Key_F7);
 }
 
 TEST_F(TelasDeXml, AnOpenPurchaseThatGivesWayToItsFileKeepsWhatWasJustTyped)
@@ -735,9 +743,31 @@ TEST_F(TelasDeXml, ANewProductBoughtInBoxesIsRegisteredByItsPiece)
         });
         tela::tecla(Qt::Key_F6);
         const QString aviso = novasMensagens();
-        EXPECT_EQ(aviso.contains("não diz quantas unidades"), QString(cadastro).contains(" 0,00 "));
+        EXPECT_EQ(aviso.contains("A nota traz este item em caixas"), QString(cadastro).contains(" 0,00 "));
         EXPECT_EQ(aviso.contains("O código 7891000000052, que a nota traz, pode ser o da caixa."), item.uCom == "FD");
     }
+}
+
+TEST_F(TelasDeXml, OfANewProductTaxedByItsMeasureTheCodeMayBeTheSacksAndABoxTellsWhatItHolds)
+{
+    const auto aviso = [&](const QString& uCom, const QString& uTrib, Currency qTrib) {
+        ItemDoFornecedor item;
+        item.cEan = "7891000000014";
+        item.uCom = uCom;
+        item.qCom = 40;
+        item.uTrib = uTrib;
+        item.qTrib = qTrib;
+        GravaCadastroInicial(item);
+        return novasMensagens();
+    };
+    const QString codigo =
+        "O código 7891000000014, que a nota traz, pode ser o da caixa. Deixe-o só se for o da unidade.";
+    EXPECT_EQ(aviso("SC", "SC", 40), "");
+    EXPECT_EQ(aviso("SC", "KG", 1000), codigo);
+    EXPECT_EQ(aviso("UN", "KG", 200), "") << "a packet of rice";
+    EXPECT_THAT(aviso("CX", "MT2", 60),
+                AllOf(Contem("40 CX, tributadas como 60 M2.\nSe o vende por M2, informe"), Contem(codigo)));
+    EXPECT_THAT(aviso("CX", "CX", 40), AllOf(Contem("não diz quantas unidades há em cada uma"), Contem(codigo)));
 }
 
 TEST_F(TelasDeXml, ANewProductsUnitIsTheMeasureThatTwoLettersOfItsInvoicesWouldNotBe)

@@ -465,7 +465,7 @@ void TFormCompraRecebimento::aplicaRateio(void (*rateia)(Recebimento&))
 bool TFormCompraRecebimento::confirmaFinalizacao() const
 {
     const Recebimento compra = recebimento();
-    const QString alerta = CustosDuvidosos(BancoCentral(), compra);
+    const QString alerta = FatoresDuvidosos(BancoCentral(), compra);
     QStringList partes{"Confirma finalização do lançamento?"};
     if (!alerta.isEmpty())
         partes.prepend(alerta);
