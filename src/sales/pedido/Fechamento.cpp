@@ -379,15 +379,17 @@ int FechamentoPedido::devolve(const ItemADevolver& item)
 
 void FechamentoPedido::escolheAcerto()
 {
-    const auto opcao =
-        EscolheOpcao({.titulo = "Informe a operação de pagamento da devolução",
-                      .opcoes = {"&1.Gerar crédito do valor devolvido.", "&2.Acertar valor nos boletos"}});
+    const auto opcao = EscolheOpcao({.titulo = "Informe a operação de pagamento da devolução",
+                                     .opcoes = {"&1.Gerar crédito do valor devolvido.", "&2.Acertar valor nos boletos"},
+                                     .padrao = m_opcaoDoAcerto});
     using enum AcertoDaDevolucao;
     acerto = !opcao ? Dinheiro : opcao->indice == 0 ? Credito : Boletos;
     if (acerto == Boletos && temBoletosQuitados()) {
         Alo("Operação indisponível. Existe documentos que já foram quitados.");
         acerto = Credito;
     }
+    if (opcao)
+        m_opcaoDoAcerto = acerto == Boletos ? 1 : 0;
 }
 
 bool FechamentoPedido::faltaAcerto() const

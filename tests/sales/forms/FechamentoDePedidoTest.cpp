@@ -229,6 +229,32 @@ TEST_F(FechamentoDePedido, GoodsThatAMovementBroughtBackComeBackAgainOnlyWhenSom
     EXPECT_EQ(avisoSobreANota(), "A NF-e da devolução se faz em Estoque, Movimentação Interna, DEVOLUCAO DE VENDA.");
 }
 
+TEST_F(FechamentoDePedido, EnterKeepsWhatWasChosenForTheGoodsThatCameBackBefore)
+{
+    using enum AcertoDaDevolucao;
+    FechamentoPedido fechamento(banco, faturado());
+    const auto tecla = [&](std::optional<OpcaoEscolhida> opcao) {
+        operador.escolhera("pagamento da devolução", opcao);
+        fechamento.escolheAcerto();
+        return fechamento.acerto;
+    };
+    const auto enter = [&] {
+        struct : OperadorRoteirizado {
+            std::optional<OpcaoEscolhida> escolhe(const Escolha& escolha) override { return {{escolha.padrao, {}}}; }
+        } soEnter;
+        const UsaOperador usa(soEnter);
+        fechamento.escolheAcerto();
+        return fechamento.acerto;
+    };
+    EXPECT_EQ(enter(), Credito);
+    EXPECT_EQ(tecla(OpcaoEscolhida{1}), Boletos);
+    EXPECT_EQ(enter(), Boletos);
+    EXPECT_EQ(tecla({}), Dinheiro);
+    EXPECT_EQ(enter(), Boletos) << "asked again at F7";
+    EXPECT_EQ(tecla(OpcaoEscolhida{0}), Credito);
+    EXPECT_EQ(enter(), Credito);
+}
+
 TEST_F(FechamentoDePedido, LooseTilesComeBackOnlyWhenSomebodySaysSo)
 {
     GravaConfig("Est_FatorMultiplo", "TRUE");
