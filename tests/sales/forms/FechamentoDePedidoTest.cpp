@@ -226,7 +226,8 @@ TEST_F(FechamentoDePedido, GoodsThatAMovementBroughtBackComeBackAgainOnlyWhenSom
         "UPDATE at_pedido SET posicao = 'V'; DELETE FROM at_pedpg; UPDATE fc_nf SET nfe_sit = 'R' WHERE codigo = 9");
     abre(venda);
     fecha();
-    EXPECT_EQ(avisoSobreANota(), "A NF-e da devolução se faz em Estoque, Movimentação Interna, DEVOLUCAO DE VENDA.");
+    EXPECT_EQ(avisoSobreANota(),
+              "A NF-e da devolução se faz em Estoque, Movimentação Interna, DEVOLUCAO DE VENDA, com NF.Vinculado 101.");
 }
 
 TEST_F(FechamentoDePedido, EnterKeepsWhatWasChosenForTheGoodsThatCameBackBefore)
