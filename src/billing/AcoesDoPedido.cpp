@@ -6,7 +6,6 @@
 #include "core/FtpSuporte.h"
 #include "core/Motivo.h"
 #include "core/Sessao.h"
-#include "core/fiscal/GeracaoNfe.h"
 #include "finance/Financ.h"
 #include "finance/boleto/Boletos.h"
 #include "platform/Arquivos.h"
@@ -187,7 +186,7 @@ void CancelaPedido(Banco& banco, int venda)
 {
     const tve_Venda pedido = carregaNaoCancelado(banco, venda);
     const NaFilialDoPedido naFilial(banco, pedido.codFil);
-    fisco_ConfirmaApesarDaNfe(banco, {venda});
+    ConfirmaCancelamentoApesarDaNfe(banco, venda);
     const int supervisor = liberaCancelamento(pedido);
     const Motivo motivo = SolicitaMotivo(pedido.codOff, "AT_PEDIDO");
 

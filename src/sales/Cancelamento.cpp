@@ -2,11 +2,13 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "core/fiscal/GeracaoNfe.h"
 #include "finance/Credito.h"
 #include "finance/Financ.h"
 #include "finance/boleto/Boletos.h"
 #include "platform/Formatos.h"
 #include "sales/Devolucao.h"
+#include "sales/MercadoriaDeVolta.h"
 #include "sales/ProducaoDaVenda.h"
 #include "sales/Razao.h"
 #include "sales/StatusDeEntrega.h"
@@ -369,6 +371,19 @@ void AvisaValoresAEstornar(const DocumentoCancelado& documento, const ValoresAEs
         MsgAtencao(QString(documento.pedido ? "O pedido nº %1 foi cancelado." : "A venda nº %1 foi cancelada.")
                        .arg(documento.numero)
                    + aviso);
+}
+
+void ConfirmaCancelamentoApesarDaNfe(Banco& banco, int venda)
+{
+    QStringList avisos{fisco_AvisoDeNfeQueFica(banco, {venda})};
+    if (const int movimento = MovimentoQueTrouxe(banco, venda, {}); movimento != 0) {
+        avisos << "A Movimentação Interna nº " + QString::number(movimento)
+                + " já trouxe mercadoria de volta, que entrará outra vez no estoque. Antes de cancelar, autorize a NF-e "
+                  "dela e estorne os itens (Abrir Movimentação Interna, F3).";
+    }
+    avisos.removeAll(QString());
+    if (!avisos.isEmpty() && !PerguntaDefNao(avisos.join(u'\n') + "\nDeseja continuar mesmo assim?"))
+        throw Abortado();
 }
 
 void TravaCartoesEProdutos(Banco& banco, int venda, const QList<int>& produtos)

@@ -31,6 +31,11 @@ DocumentoCancelado DocumentoDaVenda(Banco& banco, int venda);
 /// For after the commit. It says nothing when there is nothing to give back.
 void AvisaValoresAEstornar(const DocumentoCancelado& documento, const ValoresAEstornar& valores);
 
+/// Tells whoever is about to cancel a sale or an order of its NF-e that will stand, and of goods that an internal
+/// movement has brought back already, which would enter the stock once more. It ends the operation unless the operator
+/// goes on all the same.
+void ConfirmaCancelamentoApesarDaNfe(Banco& banco, int venda);
+
 /// Locks the receivables of the card batches that hold the sale, and its products. A till's export adds to its batch
 /// before it locks any product, so whoever needs both takes them in that order.
 void TravaCartoesEProdutos(Banco& banco, int venda, const QList<int>& produtos);

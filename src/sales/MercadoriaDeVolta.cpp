@@ -59,7 +59,10 @@ int MovimentoQueTrouxe(Banco& banco, int venda, const ProdutoNaGrade& produto)
         .escalar(R"(SELECT m.codigo
                     FROM fc_nfref f JOIN movintc m ON m.nfvinculado = f.codnf AND m.tipo = 'E'
                     JOIN razaloja r ON r.processo = m.codigo::text AND r.movto = 'MI'
-                    WHERE f.codvnd = $1 AND f.tipo = 'V' AND (r.codigo, r.grade, r.cor) = ($2, $3, $4)
+                    WHERE f.codvnd = $1 AND f.tipo = 'V'
+                      AND ((r.codigo, r.grade, r.cor) = ($2, $3, $4)
+                           OR $2 = 0 AND (r.codigo, r.grade, r.cor) IN (SELECT v.codigo, v.grade, v.cor
+                                                                        FROM linhas_da_venda($1) v))
                     GROUP BY m.codigo HAVING sum(r.quant) > 0 ORDER BY m.codigo LIMIT 1)",
                  {venda, produto.codigo, produto.grade, produto.cor})
         .inteiro();

@@ -29,5 +29,5 @@ struct MercadoriaDeVolta {
 /// `movimento` is the one that is about to document them, if any.
 QList<MercadoriaDeVolta> MercadoriasDeVolta(Banco& banco, int nota, int movimento = 0);
 
-/// The internal movement that has brought a product of this sale's invoice into stock, and left it there; 0 for none.
+/// The internal movement that has brought this product of the sale (any, for code 0) back and left it in stock, or 0.
 int MovimentoQueTrouxe(Banco& banco, int venda, const ProdutoNaGrade& produto);

@@ -61,7 +61,7 @@ void ConfirmaInutilizacaoDaNFCe(Banco& banco, int venda)
 void CancelaVendaNaRetaguarda(Banco& banco, tManutencaoNFCe& nfce, int venda)
 {
     ExigeVendaSemDevolucao(banco, venda);
-    fisco_ConfirmaApesarDaNfe(banco, {venda});
+    ConfirmaCancelamentoApesarDaNfe(banco, venda);
     const int supervisor = ExigeSupervisorDoCancelamento(banco, venda);
     const Motivo motivo = SolicitaMotivo(venda, "VENDA");
     if (!nfce.DesfazNFCe(venda))

@@ -129,8 +129,18 @@ TEST_F(AcoesDoPedido, WhoeverCancelsAnOrderIsToldOfTheInvoiceThatStays)
     banco.ExecutaSQL("UPDATE fc_nf SET nfe_sit = 'A'");
     operador.responde("A NF-e nº 000101, de " + FormataData(Hoje()) + ", está autorizada e continuará valendo", false);
     EXPECT_THROW(CancelaPedido(banco, venda), Abortado);
+
+    banco.executaRoteiro("INSERT INTO movintc (codigo, tipo, nfvinculado) VALUES (55, 'E', 8)");
+    est_LancaEstoque(banco, {.codigo = 2, .movto = "MI", .docto = "55", .quant = 4});
+    operador.responde("continuará valendo.\nA Movimentação Interna nº 55 já trouxe mercadoria de volta, que entrará "
+                      "outra vez no estoque. Antes de cancelar, autorize a NF-e dela e estorne os itens (Abrir "
+                      "Movimentação Interna, F3).\nDeseja continuar mesmo assim?",
+                      false);
+    EXPECT_THROW(CancelaPedido(banco, venda), Abortado);
     EXPECT_THAT(posicoes(), ElementsAre("A"));
-    operador.responde("continuará valendo", true);
+    // As F3 leaves it.
+    banco.executaRoteiro("UPDATE razaloja SET movto = 'XX' WHERE movto = 'MI'");
+    operador.responde("continuará valendo.\nDeseja", true);
     cancela(venda);
     EXPECT_THAT(posicoes(), ElementsAre("C"));
 }

@@ -67,13 +67,6 @@ QString fisco_AvisoDeNfeQueFica(Banco& banco, const tCodAnexo& transacao)
                                                                  : ", foi enviada e ainda pode ser autorizada.");
 }
 
-void fisco_ConfirmaApesarDaNfe(Banco& banco, const tCodAnexo& transacao)
-{
-    const QString aviso = fisco_AvisoDeNfeQueFica(banco, transacao);
-    if (!aviso.isEmpty() && !PerguntaDefNao(aviso + "\nDeseja continuar mesmo assim?"))
-        throw Abortado();
-}
-
 void fisco_ChecaNfVinculada(Banco& banco, const QList<tCodAnexo>& transacoes)
 {
     if (const auto nota = NotaQueDocumenta(banco, transacoes)) {

@@ -87,8 +87,6 @@ int fisco_NfVinculada(Banco& banco, const tCodAnexo& transacao);
 /// What to tell whoever is about to undo a transaction: its NF-e is authorised, or may still be, and will stand. Empty
 /// when there is none.
 QString fisco_AvisoDeNfeQueFica(Banco& banco, const tCodAnexo& transacao);
-/// Tells so, and ends the operation unless the operator goes on all the same.
-void fisco_ConfirmaApesarDaNfe(Banco& banco, const tCodAnexo& transacao);
 
 /// Ends the operation, naming the invoice, when any of the transactions is documented already.
 void fisco_ChecaNfVinculada(Banco& banco, const QList<tCodAnexo>& transacoes);

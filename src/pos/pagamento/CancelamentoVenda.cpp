@@ -4,7 +4,6 @@
 #include "core/Internet.h"
 #include "core/Sessao.h"
 #include "core/fiscal/AmbienteNFe.h"
-#include "core/fiscal/GeracaoNfe.h"
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/RegistroDeDocumentos.h"
@@ -214,7 +213,7 @@ void confereNoServidor(Caixa& caixa, int venda)
         ExigeVendaSemDevolucao(caixa.banco, exportada);
         if (exportada != 0) {
             confereSeJaCancelada(caixa.banco, exportada);
-            fisco_ConfirmaApesarDaNfe(caixa.banco, {exportada});
+            ConfirmaCancelamentoApesarDaNfe(caixa.banco, exportada);
         }
     } catch (const ConexaoPerdida&) {
         PassaAoModoOffLine(caixa);

@@ -379,15 +379,17 @@ int FechamentoPedido::devolve(const ItemADevolver& item)
 
 void FechamentoPedido::escolheAcerto()
 {
-    const auto opcao =
-        EscolheOpcao({.titulo = "Informe a operação de pagamento da devolução",
-                      .opcoes = {"&1.Gerar crédito do valor devolvido.", "&2.Acertar valor nos boletos"}});
+    const auto opcao = EscolheOpcao({.titulo = "Informe a operação de pagamento da devolução",
+                                     .opcoes = {"&1.Gerar crédito do valor devolvido.", "&2.Acertar valor nos boletos"},
+                                     .padrao = m_opcaoDoAcerto});
     using enum AcertoDaDevolucao;
     acerto = !opcao ? Dinheiro : opcao->indice == 0 ? Credito : Boletos;
     if (acerto == Boletos && temBoletosQuitados()) {
         Alo("Operação indisponível. Existe documentos que já foram quitados.");
         acerto = Credito;
     }
+    if (opcao)
+        m_opcaoDoAcerto = acerto == Boletos ? 1 : 0;
 }
 
 bool FechamentoPedido::faltaAcerto() const
@@ -408,10 +410,13 @@ QString FechamentoPedido::avisoDaNfe() const
     const QString aviso = temDevolucao() ? fisco_AvisoDeNfeQueFica(m_banco, {m_pedido.codigo}) : QString();
     if (aviso.isEmpty())
         return {};
-    const auto voltaram = MercadoriasDeVolta(m_banco, fisco_NfVinculada(m_banco, {m_pedido.codigo}));
-    const bool faltaNota = std::ranges::any_of(voltaram, [](const auto& item) { return item.semNota > 0; });
+    const int nota = fisco_NfVinculada(m_banco, {m_pedido.codigo});
+    const auto voltaram = MercadoriasDeVolta(m_banco, nota);
+    if (std::ranges::none_of(voltaram, [](const auto& item) { return item.semNota > 0; }))
+        return aviso;
     return aviso
-        + (faltaNota ? "\nA NF-e da devolução se faz em Estoque, Movimentação Interna, DEVOLUCAO DE VENDA." : "");
+        + "\nA NF-e da devolução se faz em Estoque, Movimentação Interna, DEVOLUCAO DE VENDA, com NF.Vinculado "
+        + m_banco.escalar("SELECT numero FROM fc_nf WHERE codigo = $1", {nota}).texto() + ".";
 }
 
 bool FechamentoPedido::ProcessaFechamento(const PagamentoDoPedido& pagamento)

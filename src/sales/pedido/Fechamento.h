@@ -142,4 +142,5 @@ private:
     tMdlFilial m_filial;
     QList<ReceberDoPedido> m_recebiveis;
     Devolucao m_devolucao;
+    int m_opcaoDoAcerto = 0; ///< What was chosen last, for the next goods that come back.
 };

@@ -122,6 +122,9 @@ TEST_F(RetornoDeVenda, AMovementThatCameFirstIsReversedOnceItsNFeStandsAndThenTh
     const int primeiro = finaliza(entrada({{.codigo = 2, .quant = 4}}));
     EXPECT_EQ(MovimentoQueTrouxe(banco, 70, {2}), primeiro);
     EXPECT_EQ(MovimentoQueTrouxe(banco, 70, {1}), 0);
+    vende({{.codigo = 1, .quant = 1}}, 71);
+    EXPECT_EQ(MovimentoQueTrouxe(banco, 70, {}), primeiro);
+    EXPECT_EQ(MovimentoQueTrouxe(banco, 71, {}), 0) << "those goods were the other sale's";
     banco.ExecutaSQL("INSERT INTO fc_nf (codigo, numero, posicao, nfe_sit) VALUES (903, 58, 'F', 'A')");
     banco.ExecutaSQL("INSERT INTO fc_nfref VALUES (903, $1, 'M')", {primeiro});
     estorna(primeiro);

@@ -226,7 +226,34 @@ TEST_F(FechamentoDePedido, GoodsThatAMovementBroughtBackComeBackAgainOnlyWhenSom
         "UPDATE at_pedido SET posicao = 'V'; DELETE FROM at_pedpg; UPDATE fc_nf SET nfe_sit = 'R' WHERE codigo = 9");
     abre(venda);
     fecha();
-    EXPECT_EQ(avisoSobreANota(), "A NF-e da devolução se faz em Estoque, Movimentação Interna, DEVOLUCAO DE VENDA.");
+    EXPECT_EQ(avisoSobreANota(),
+              "A NF-e da devolução se faz em Estoque, Movimentação Interna, DEVOLUCAO DE VENDA, com NF.Vinculado 101.");
+}
+
+TEST_F(FechamentoDePedido, EnterKeepsWhatWasChosenForTheGoodsThatCameBackBefore)
+{
+    using enum AcertoDaDevolucao;
+    FechamentoPedido fechamento(banco, faturado());
+    const auto tecla = [&](std::optional<OpcaoEscolhida> opcao) {
+        operador.escolhera("pagamento da devolução", opcao);
+        fechamento.escolheAcerto();
+        return fechamento.acerto;
+    };
+    const auto enter = [&] {
+        struct : OperadorRoteirizado {
+            std::optional<OpcaoEscolhida> escolhe(const Escolha& escolha) override { return {{escolha.padrao, {}}}; }
+        } soEnter;
+        const UsaOperador usa(soEnter);
+        fechamento.escolheAcerto();
+        return fechamento.acerto;
+    };
+    EXPECT_EQ(enter(), Credito);
+    EXPECT_EQ(tecla(OpcaoEscolhida{1}), Boletos);
+    EXPECT_EQ(enter(), Boletos);
+    EXPECT_EQ(tecla({}), Dinheiro);
+    EXPECT_EQ(enter(), Boletos) << "asked again at F7";
+    EXPECT_EQ(tecla(OpcaoEscolhida{0}), Credito);
+    EXPECT_EQ(enter(), Credito);
 }
 
 TEST_F(FechamentoDePedido, LooseTilesComeBackOnlyWhenSomebodySaysSo)
