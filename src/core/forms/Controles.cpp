@@ -146,15 +146,18 @@ void TGrupoOpcoes::SetIndice(int indice)
 
 int TGrupoOpcoes::opcaoDoDigito(int digito) const
 {
-    bool numeradas = false;
+    int opcao = nenhuma;
     for (QAbstractButton* botao : botoes.buttons()) {
         const qsizetype ponto = botao->text().indexOf(u'.');
         bool numerada = false;
-        if (botao->text().left(ponto).toInt(&numerada) == digito && numerada && ponto > 0)
-            return botoes.id(botao);
-        numeradas |= numerada && ponto > 0;
+        const int numero = botao->text().left(ponto).toInt(&numerada);
+        // The accounts 1.01 and 1.02 are no numbered options.
+        if (ponto <= 0 || !numerada || (numero == digito && opcao != nenhuma))
+            return digito - 1;
+        if (numero == digito)
+            opcao = botoes.id(botao);
     }
-    return numeradas ? nenhuma : digito - 1;
+    return opcao;
 }
 
 void TGrupoOpcoes::keyPressEvent(QKeyEvent* tecla)
@@ -166,7 +169,8 @@ void TGrupoOpcoes::keyPressEvent(QKeyEvent* tecla)
     const int passo = codigo == Qt::Key_Down || codigo == Qt::Key_Right ? 1
         : codigo == Qt::Key_Up || codigo == Qt::Key_Left                ? -1
                                                                         : 0;
-    int opcao = passo == 0 ? opcaoDoDigito(codigo - Qt::Key_0) : indice() + passo;
+    const bool digito = codigo >= Qt::Key_0 && codigo <= Qt::Key_9;
+    int opcao = digito ? opcaoDoDigito(codigo - Qt::Key_0) : passo == 0 ? nenhuma : indice() + passo;
     while (passo != 0 && opcao >= 0 && botoes.button(opcao) && !disponivel(opcao))
         opcao += passo;
     if (opcao >= 0 && botoes.button(opcao) && disponivel(opcao))

@@ -84,7 +84,7 @@ protected:
     void focusOutEvent(QFocusEvent*) override { realca(); }
 
 private:
-    /// The one that has this number, such as "4.A PRAZO" or, where none has any, the one at that place.
+    /// The one that has this number, such as "4.A PRAZO" or, where not all have one, the one at that place.
     int opcaoDoDigito(int digito) const;
     void realca();
 };

@@ -328,6 +328,8 @@ TEST_F(OperadorNaTela, QuestionsAndChoicesAreAnsweredFromTheKeyboard)
     EXPECT_EQ(
         EscolheOpcao({.titulo = "Tabela de Preço", .opcoes = {"4.A PRAZO", "6.ATACADO", "7.FUNCIONARIO"}})->indice, 1)
         << "by their numbers, of which 2 is none";
+    responde("2\n");
+    EXPECT_EQ(EscolheOpcao({.titulo = "Conta", .opcoes = {"1.01.01.00.00 CAIXA", "Cancelar"}})->indice, 1);
 }
 
 } // namespace
