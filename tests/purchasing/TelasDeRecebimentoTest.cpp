@@ -1090,60 +1090,46 @@ TEST_F(TelasDeRecebimento, ACodeTypedAfterItsBoxWasScannedMeansUnits)
     tela::tecla(Qt::Key_F5);
 }
 
-TEST_F(TelasDeRecebimento, ScannedTilesComeInByWhatTheirPaperBillsEvenByEnterAlone)
+TEST_F(TelasDeRecebimento, ScannedPackagesComeInByWhatTheirPaperBillsEvenByEnterAlone)
 {
     liga({"EstEmbalagemPorItem"});
-    banco.executaRoteiro("UPDATE estoque SET un = 'M2', venda = 59.9, custo = 39.9 WHERE codigo = 8;"
-                         "UPDATE estcod SET fator = 2.32, un = 'CX' WHERE ean = '17899900000087'");
+    banco.ExecutaSQL("UPDATE estoque SET venda = 59.9 WHERE codigo = 8");
     TFormCompraRecebimento form;
     tela::mostra(form);
     cabecalho({{"edtFornec", "7"}}, "99");
     SoTeclaEnter enter;
     const UsaOperador emUso(enter);
-    for (const auto& [quant, unitario] : {std::pair{"116", "39,9"}, {"102,08", "39,9"}, {"50", "92,57"}}) {
-        tela::aoAbrir<TFormCompraRecebtoEditarItens>([&](auto&) {
-            preenche({{"edtCodigo", "17899900000087"}});
-            EXPECT_EQ(tela::texto("edtUN"), "CX");
-            preenche({{"edtQuant", quant}, {"edtUnitario", unitario}, {"edtCFOPItem", "6403"}});
-            tela::tecla(Qt::Key_F7);
-        });
-        tela::aoAbrir<TFormCompraRecebtoEditarItens>([](auto&) { tela::tecla(Qt::Key_Escape); });
-        tela::tecla(Qt::Key_F5);
-    }
-    EXPECT_THAT(tela::linhas("gridItens"),
-                ElementsAre(Contem("|1,000|116,0000|39,9000|"), Contem("|1,000|102,0800|39,9000|"),
-                            Contem("|2,320|50,0000|92,5700|")));
-    EXPECT_TRUE(enter.perguntas.join('\n').contains("116 CX de 2,32 M2 são 269,12 M2."));
-}
-
-TEST_F(TelasDeRecebimento, ScannedPacketsOfHalfAKiloComeInByWhatTheirPaperBillsEvenByEnterAlone)
-{
-    liga({"EstEmbalagemPorItem"});
-    banco.executaRoteiro("UPDATE estoque SET un = 'KG', venda = 40 WHERE codigo = 8;"
-                         "UPDATE estcod SET fator = 0.5, un = 'PC' WHERE ean = '17899900000087'");
-    TFormCompraRecebimento form;
-    tela::mostra(form);
-    cabecalho({{"edtFornec", "7"}}, "99");
-    SoTeclaEnter enter;
-    const UsaOperador emUso(enter);
+    struct Embalagem {
+        QString un, medida;
+        Currency fator;
+    };
+    const Embalagem piso{"CX", "M2", 2.32_rs}, meioQuilo{"PC", "KG", 0.5_rs};
     const struct {
+        Embalagem embalagem;
         Currency custo;
         const char *quant, *unitario, *linha;
-    } casos[] = {{24, "20", "12", "|0,500|20,0000|12,0000|"},
-                 {24, "20", "25", "|1,000|20,0000|25,0000|"},
-                 {24, "9,5", "12", "|1,000|9,5000|12,0000|"},
-                 {0, "20", "12", "|0,500|20,0000|12,0000|"}};
-    for (const auto& [custo, quant, unitario, linha] : casos) {
-        banco.ExecutaSQL("UPDATE estoque SET custo = $1 WHERE codigo = 8", {custo});
+    } casos[] = {{piso, 39.9_rs, "116", "39,9", "|1,000|116,0000|39,9000|"},
+                 {piso, 39.9_rs, "102,08", "39,9", "|1,000|102,0800|39,9000|"},
+                 {piso, 39.9_rs, "50", "92,57", "|2,320|50,0000|92,5700|"},
+                 {meioQuilo, 24, "20", "12", "|0,500|20,0000|12,0000|"},
+                 {meioQuilo, 24, "20", "25", "|1,000|20,0000|25,0000|"},
+                 {meioQuilo, 24, "9,5", "12", "|1,000|9,5000|12,0000|"},
+                 {meioQuilo, 0, "20", "12", "|0,500|20,0000|12,0000|"}};
+    for (const auto& [embalagem, custo, quant, unitario, linha] : casos) {
+        banco.ExecutaSQL("UPDATE estoque SET un = $1, custo = $2 WHERE codigo = 8", {embalagem.medida, custo});
+        banco.ExecutaSQL("UPDATE estcod SET un = $1, fator = $2 WHERE ean = '17899900000087'",
+                         {embalagem.un, embalagem.fator});
         tela::aoAbrir<TFormCompraRecebtoEditarItens>([&](auto&) {
-            preenche({{"edtCodigo", "17899900000087"}, {"edtQuant", quant}, {"edtUnitario", unitario}});
-            preenche({{"edtCFOPItem", "6403"}});
+            preenche({{"edtCodigo", "17899900000087"}});
+            EXPECT_EQ(tela::texto("edtUN"), embalagem.un);
+            preenche({{"edtQuant", quant}, {"edtUnitario", unitario}, {"edtCFOPItem", "6403"}});
             tela::tecla(Qt::Key_F7);
         });
         tela::aoAbrir<TFormCompraRecebtoEditarItens>([](auto&) { tela::tecla(Qt::Key_Escape); });
         tela::tecla(Qt::Key_F5);
         EXPECT_THAT(tela::linhas("gridItens").last(), Contem(linha)) << custo.texto().toStdString();
     }
+    EXPECT_TRUE(enter.perguntas.join('\n').contains("116 CX de 2,32 M2 são 269,12 M2."));
 }
 
 TEST_F(TelasDeRecebimento, AnImportKeepsItsAmountsThroughTheDialogAndTaxesChosenSurviveFinishing)
