@@ -8,10 +8,12 @@
 #include "finance/boleto/Boletos.h"
 #include "fiscal_files/escrituracao/TributosGravados.h"
 #include "platform/Formatos.h"
+#include "sales/Carga.h"
 #include "sales/ProducaoDaVenda.h"
 #include "sales/Razao.h"
 #include "sales/StatusDeEntrega.h"
 #include "sales/dav/Entrega.h"
+#include "sales/pedido/Lancamento.h"
 #include "stock/Contagens.h"
 #include "stock/GradeCor.h"
 #include "stock/Lotes.h"
@@ -97,13 +99,58 @@ void anota(Banco& banco, int venda, RegistroAlterado registro, int anterior, int
                   {"usuario", CodUsuarioLogado()}});
 }
 
-/// The sale may have been invoiced since the dialog opened.
-void confereNovoCliente(Banco& banco, int venda, int cliente, const Sql& emAberto)
+Sql parcelasEmAberto(int venda)
 {
+    return {"processo = $1 AND titulo_de_venda(receber) AND posicao = 'AB'", {venda}};
+}
+
+/// The sale may have been invoiced since the dialog opened.
+void confereNovoCliente(Banco& banco, int venda, int cliente)
+{
+    const Sql emAberto = parcelasEmAberto(venda);
     if (fisco_NfVinculada(banco, {venda}) != 0)
         throw Erro("Não é possível alterar o cliente.\nExiste uma Nota Fiscal vinculada à venda.");
     if (cliente == consumidorSemCadastro && banco.linha("SELECT 1 FROM receber WHERE" + emAberto + "LIMIT 1"))
         throw Erro("A venda tem débito em aberto.\nInforme um cliente cadastrado.");
+}
+
+/// The sale with what its customer owes for it, or is to owe, as its total: its open instalments or, before an order
+/// has any, all that isn't agreed in cash only.
+tve_Venda vendaComDivida(Banco& banco, int codigo)
+{
+    const Linha parcelas =
+        *banco.linha("SELECT count(*) > 0 AS tem, coalesce(sum(valorab) FILTER (WHERE posicao = 'AB'), 0) "
+                     "AS devido FROM receber "
+                     "WHERE processo = $1 AND titulo_de_venda(receber) AND posicao <> 'CA'",
+                     {codigo});
+    tve_Venda venda = vnd_CarregaVenda(banco, codigo);
+    if (parcelas["tem"].logico()) {
+        venda.total = parcelas["devido"].valor();
+        venda.pagtoCc = true;
+    } else if (!QStringList{PosicaoPedido::aberto, PosicaoPedido::faturado}.contains(venda.posicao)
+               || venda.tipo == TipoPedido::bonificacao || SomenteDinheiro(venda)) {
+        venda.total = 0;
+    }
+    return venda;
+}
+
+struct NovoDevedor {
+    Currency divida;
+    int supervisor = 0; ///< Who let him take it over, where somebody had to.
+};
+
+/// Whoever takes over a debt is checked as if he had bought.
+NovoDevedor liberaNovoDevedor(Banco& banco, int codigo, int cliente)
+{
+    tve_Venda venda = vendaComDivida(banco, codigo);
+    if (venda.total <= 0)
+        return {};
+    if (banco.linha("SELECT 1 FROM receber WHERE" + parcelasEmAberto(codigo) + "LIMIT 1"))
+        VerificaAcesso("nOutTrocaVendorVnd");
+    venda.codSup = 0;
+    vnd_CarregaCliente(banco, venda, cliente);
+    LiberaCredito(venda, AnalisaCliente(banco, venda.pessoa));
+    return {venda.total, venda.codSup};
 }
 
 } // namespace
@@ -190,9 +237,15 @@ int AlteraClienteEVendedor(Banco& banco, int venda, const NovoClienteOuVendedor&
 {
     int boletosCancelados = 0;
     bool mudaEntrega = false;
+    NovoDevedor devedor;
+    if (const int anterior = ClienteEVendedorDaVenda(banco, venda).cliente;
+        novos.cliente.value_or(anterior) != anterior) {
+        confereNovoCliente(banco, venda, *novos.cliente);
+        devedor = liberaNovoDevedor(banco, venda, *novos.cliente);
+    }
     EmTransacao(banco, [&] {
         const ClienteEVendedor atuais = ClienteEVendedorDaVenda(banco, venda);
-        const Sql emAberto("processo = $1 AND titulo_de_venda(receber) AND posicao = 'AB'", {venda});
+        const Sql emAberto = parcelasEmAberto(venda);
         const bool mudaVendedor = atuais.vendedor > 0 && novos.vendedor.value_or(atuais.vendedor) != atuais.vendedor;
         const bool mudaCliente = novos.cliente.value_or(atuais.cliente) != atuais.cliente;
         if (mudaVendedor) {
@@ -201,7 +254,11 @@ int AlteraClienteEVendedor(Banco& banco, int venda, const NovoClienteOuVendedor&
             anota(banco, venda, RegistroAlterado::Vendedor, atuais.vendedor, *novos.vendedor);
         }
         if (mudaCliente) {
-            confereNovoCliente(banco, venda, *novos.cliente, emAberto);
+            confereNovoCliente(banco, venda, *novos.cliente);
+            if (vendaComDivida(banco, venda).total > devedor.divida)
+                throw Erro("A venda foi alterada em outra estação.\nRefaça a operação.");
+            if (devedor.supervisor > 0)
+                banco.atualiza("venda", {{"codsup", devedor.supervisor}}, {"codigo = $1", {venda}});
             // The dependant who bought is the former customer's.
             banco.atualiza("venda", {{"resp", *novos.cliente}, {"clidep", 0}}, {"codigo = $1", {venda}});
             anota(banco, venda, RegistroAlterado::Cliente, atuais.cliente, *novos.cliente);

@@ -27,7 +27,7 @@ struct NovoClienteOuVendedor {
 
 /// Changes and logs whichever differs, and moves the sale's open instalments and delivery along; answers how many
 /// boletos, made out to the former customer, it cancelled. Another customer is refused where an NF-e stands, and one
-/// without registration while anything is owed.
+/// without registration while anything is owed. One who takes over a debt may need a supervisor, as if he had bought.
 int AlteraClienteEVendedor(Banco& banco, int venda, const NovoClienteOuVendedor& novos);
 /// Makes and previews the boletos that the sale's open instalments lack.
 void EmiteBoletosQueFaltam(Banco& banco, int venda);

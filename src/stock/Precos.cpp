@@ -241,6 +241,14 @@ void est_AtualizaCampos(Banco& banco, const QList<int>& produtos, const Atribuic
     transacao.confirmaComAExterna();
 }
 
+void est_MarcaMudancaDePreco(Banco& banco, int produto)
+{
+    const Atribuicoes autor = {{"dtultvnd", Agora()}, {"usrultvnd", CodUsuarioLogado()}};
+    est_AtualizaCampos(banco, {produto}, autor);
+    if (tConfig::CompraCustoPorFilial())
+        banco.atualiza("estoque_aux", autor, Sql("codigo = $1", {produto}));
+}
+
 void est_FixaPrecosDasFiliais(Banco& banco, const QList<int>& produtos)
 {
     if (!tConfig::CompraCustoPorFilial())
@@ -249,10 +257,11 @@ void est_FixaPrecosDasFiliais(Banco& banco, const QList<int>& produtos)
     banco.ExecutaSQL(R"(
         UPDATE estoque_aux a
         SET venda = coalesce(a.venda, e.venda), ultvenda = coalesce(a.ultvenda, e.ultvenda),
-            usrultvnd = coalesce(a.usrultvnd, e.usrultvnd), dtultvnd = coalesce(a.dtultvnd, e.dtultvnd),
+            usrultvnd = coalesce(a.usrultvnd, e.usrultvnd), dtultvnd = coalesce(a.dtultvnd, e.dtultvnd, e.cadastro),
             custo = coalesce(a.custo, e.custo), custoant = coalesce(a.custoant, e.custoant)
         FROM estoque e
-        WHERE e.codigo = a.codigo AND a.codigo = ANY($1) AND num_nulls(a.venda, a.ultvenda, a.custo, a.custoant) > 0)",
+        WHERE e.codigo = a.codigo AND a.codigo = ANY($1)
+          AND num_nulls(a.venda, a.ultvenda, a.dtultvnd, a.custo, a.custoant) > 0)",
                      {produtos});
 }
 

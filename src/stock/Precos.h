@@ -38,6 +38,9 @@ void est_DevolveCustos(Banco& banco, const QList<NovoCusto>& dados, int filial =
 /// also goes to the current store's own row, where stores keep them, and the check code is renewed when it must be.
 void est_AtualizaCampos(Banco& banco, const QList<int>& produtos, const Atribuicoes& valores);
 
+/// Locks the product, and notes who changed a price that it has at every store, such as a table's, and when.
+void est_MarcaMudancaDePreco(Banco& banco, int produto);
+
 /// Gives each store that still follows the products' price and cost its own copy of them, so that it keeps them when
 /// the product's change. The routines above call it; it does nothing unless stores keep their own.
 void est_FixaPrecosDasFiliais(Banco& banco, const QList<int>& produtos);

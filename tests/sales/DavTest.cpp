@@ -78,6 +78,7 @@ TEST_F(Dav, WhatMayNotBeSavedIsRefusedAndTakesNoNumber)
     const std::pair<const char*, std::function<void(tve_Venda&)>> casos[] = {
         {"Verificação do Cadastro", [](tve_Venda& v) { v.plano.modalidade = "P", v.pessoa.codigo = 3; }},
         {"Posição Financeira", [](tve_Venda& v) { v.plano.modalidade = "P", v.pessoa.codigo = 2; }},
+        {"a Condição à vista", [](tve_Venda& v) { v.plano = {}, v.condicao = "P", v.pessoa.codigo = 3; }},
         {"Item não encontrado", [](tve_Venda& v) { v.itens.clear(); }},
         {"validade", [](tve_Venda& v) { v.davOp.dtValid = true, v.dtValid = v.data.date().addDays(-1); }},
         {"registro nº 7", [](tve_Venda& v) { v.operacao = "PRE", v.comanda = 4; }},

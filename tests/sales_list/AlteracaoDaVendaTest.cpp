@@ -167,6 +167,49 @@ TEST_F(VendaAlterada, AnotherCustomerIsRefusedWhereAnInvoiceStandsOrNobodyWouldO
     EXPECT_THAT(tabela("SELECT resp, clidep, funario FROM venda JOIN at_pedido USING (codigo)"), ElementsAre("2|0|3"));
 }
 
+TEST_F(VendaAlterada, WhoeverTakesOverADebtIsCheckedAsIfHeHadBought)
+{
+    banco.executaRoteiro("UPDATE venda SET resp = 1, flagvnd = 'PE', valor = 950; UPDATE cliente SET posicao = 'B' "
+                         "WHERE codigo = 2; INSERT INTO at_pedido (codigo, funario) VALUES (1, 2)");
+    const struct {
+        const char* pedido;
+        const char* parcela;
+        const char* ocorrencia; ///< Empty where nobody is asked.
+    } casos[] = {
+        {"posicao = 'A', pagtocc = '1', pagtodn = '0'", "", "Bloqueado"},
+        {"posicao = 'V', pagtobo = '1', pagtodn = '0'", "", "Bloqueado"},
+        {"posicao = 'F'", "AB", "Bloqueado"},
+        {"posicao = 'F'", "QU", ""},
+        {"posicao = 'A', pagtodn = '1'", "", ""},
+        {"posicao = 'A', pagtocc = '1', pagtodn = '0', tipo = 'B'", "", ""},
+    };
+    for (const auto& [pedido, parcela, ocorrencia] : casos) {
+        SCOPED_TRACE(pedido);
+        banco.ExecutaSQL("DELETE FROM receber");
+        banco.executaRoteiro(
+            "UPDATE venda SET resp = 1, codsup = 0; UPDATE at_pedido SET pagtocc = '0', pagtobo = '0', "
+            "pagtodn = '0', tipo = 'F'; UPDATE at_pedido SET "
+            + QString(pedido));
+        if (*parcela)
+            banco.insere("receber",
+                         {{"codigo", 901}, {"resp", 1}, {"processo", 1}, {"valorab", 950}, {"posicao", parcela}});
+        const QString perguntado = ocorrencia;
+        if (!perguntado.isEmpty()) {
+            operador.liberara(ocorrencia, 0);
+            EXPECT_THAT(falhaDe([&] { AlteraClienteEVendedor(banco, 1, {.cliente = 2}); }), Contem("por supervisão"));
+            EXPECT_THAT(tabela("SELECT resp FROM venda"), ElementsAre("1"));
+            operador.liberara(ocorrencia, 1);
+        }
+        AlteraClienteEVendedor(banco, 1, {.cliente = 2});
+        EXPECT_THAT(tabela("SELECT resp, codsup FROM venda"), ElementsAre(perguntado.isEmpty() ? "2|0" : "2|1"));
+    }
+
+    SessaoAtual().usuario.direitos.proibe("nOutTrocaVendorVnd");
+    AlteraClienteEVendedor(banco, 1, {.cliente = 3});
+    banco.insere("receber", {{"codigo", 901}, {"resp", 3}, {"processo", 1}, {"valorab", 950}});
+    EXPECT_THAT(falhaDe([&] { AlteraClienteEVendedor(banco, 1, {.cliente = 1}); }), Contem("Área Restrita"));
+}
+
 TEST_F(VendaAlterada, BoletosFollowTheirDebtAndThoseAtTheBankAreNamed)
 {
     banco.executaRoteiro("UPDATE venda SET resp = 1; "

@@ -5,6 +5,7 @@
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
 #include "stock/Lancamento.h"
+#include "stock/Precos.h"
 
 namespace {
 
@@ -119,6 +120,8 @@ void PrecosPorQuantidade::grava()
                 "est_precoporquant",
                 {{"codprod", m_produto}, {"quant", faixa.quant}, {"valor", faixa.valor}, {"percdesc", faixa.percDesc}});
         }
+        if (m_faixas != m_lidas)
+            est_MarcaMudancaDePreco(m_banco, m_produto);
         est_GravaLogsCad(m_banco, m_log);
     });
     m_lidas = m_faixas;

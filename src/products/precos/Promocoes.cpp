@@ -108,15 +108,6 @@ void encerraPromocao(Banco& banco, int produto, const Promocao& promocao)
         banco.atualiza("ipromoc", {{"data2", Agora().addSecs(-1)}}, daPromocao);
 }
 
-/// Locks the product, and notes who changed a price of its and when.
-void marcaMudancaDePreco(Banco& banco, int produto)
-{
-    const Atribuicoes autor = {{"dtultvnd", Agora()}, {"usrultvnd", CodUsuarioLogado()}};
-    est_AtualizaCampos(banco, {produto}, autor);
-    if (tConfig::CompraCustoPorFilial())
-        banco.atualiza("estoque_aux", autor, Sql("codigo = $1 AND codfil = $2", {produto, CodFilialAtual()}));
-}
-
 } // namespace
 
 bool Promocao::emCurso() const
@@ -254,7 +245,7 @@ void GravaPrecoNaTabela(Banco& banco, int produto, const PrecoNaTabela& lido, co
                            + FormataDataHora(lido.promocao.fim) + ", terminará agora.\nDeseja continuar?"))
         throw Abortado();
     EmTransacao(banco, [&] {
-        marcaMudancaDePreco(banco, produto);
+        est_MarcaMudancaDePreco(banco, produto);
         banco.ExecutaSQL("INSERT INTO at_preco (codprod, planove, promocsinc) VALUES ($1, $2, '1') "
                          "ON CONFLICT DO NOTHING",
                          {produto, preco.tabela});
@@ -282,7 +273,7 @@ void GravaPrecoNaTabela(Banco& banco, int produto, const PrecoNaTabela& lido, co
 void TornaPrecoAutomatico(Banco& banco, int produto, int tabela)
 {
     EmTransacao(banco, [&] {
-        marcaMudancaDePreco(banco, produto);
+        est_MarcaMudancaDePreco(banco, produto);
         banco.ExecutaSQL("INSERT INTO at_preco (codprod, planove, promocsinc) VALUES ($1, $2, '1') "
                          "ON CONFLICT (codprod, planove) DO UPDATE SET venda = 0",
                          {produto, tabela});

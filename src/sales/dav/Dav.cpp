@@ -35,7 +35,8 @@ bool ehDav(const tve_Venda& venda)
 
 void confereCliente(Banco& banco, tve_Venda& venda)
 {
-    const bool aPrazo = venda.plano.aPrazo();
+    const bool comPlano = venda.plano.codigo != 0;
+    const bool aPrazo = venda.plano.aPrazo() || (!comPlano && venda.aPrazo());
     const bool recusaVencido = aPrazo && (ehDav(venda) ? venda.davOp.bloqVencido : tConfig::EcfBloqueioCliVencido());
     const bool recusaBloqueado = aPrazo && (ehDav(venda) ? venda.davOp.bloqBloqueado : tConfig::EcfBloqueioCliBloq());
     // Since he was chosen, somebody may have completed his record at another machine.
@@ -48,7 +49,7 @@ void confereCliente(Banco& banco, tve_Venda& venda)
         pendencias += "    - Posição Financeira.\n";
     if (!pendencias.isEmpty()) {
         throw Erro("Solicite Supervisão para análise cadastral do cliente.\n\n" + pendencias
-                   + "\nOu use outra Operação, ou um plano à vista.");
+                   + "\nOu use outra Operação, ou " + (comPlano ? "um plano à vista." : "a Condição à vista."));
     }
 }
 

@@ -143,7 +143,7 @@ void PagamentoEmCheque::grava(Banco& banco, const tve_Venda& pedido) const
                                    {"processo", pedido.codigo},
                                    {"portador", cheque.portador != 0 ? cheque.portador : tConfig::PortadorDoCheque()},
                                    {"useratu", CodUsuarioLogado()},
-                                   {"codfil", tConfig::IdEstabelecimento()},
+                                   {"codfil", pedido.codFil},
                                    {"vendor", pedido.vendor.codigo},
                                    {"grconta", ContaGerencialDoCaixa()}}));
         banco.enfileira(SqlInsere("chrec",

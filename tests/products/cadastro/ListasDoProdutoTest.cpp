@@ -144,3 +144,31 @@ TEST_F(ListasDoProduto, ADialogWritesOnlyTheFiguresThatWereTyped)
     GravaEmbalagem(banco, cafe, antiga, maisBarata);
     EXPECT_THAT(linhas("SELECT venda, difvenda FROM estcodemb"), ElementsAre("|-5")) << "the store's price of then";
 }
+
+TEST_F(ListasDoProduto, AChangedPriceIsDatedAtTheStoresThatChargeIt)
+{
+    GravaConfig("CompraCustoPorFilial", "TRUE");
+    const auto datas = [&] {
+        QStringList filiais;
+        for (const int filial : {1, 2})
+            filiais << linhas({"SELECT dtultvnd::date FROM function_estoque_auxiliar($1) WHERE codigo = 1", {filial}});
+        return filiais;
+    };
+    banco.executaRoteiro("INSERT INTO filiais (codigo, nome) VALUES (2, 'FILIAL');"
+                         "UPDATE estoque SET dtultvnd = NULL, cadastro = '2026-01-05' WHERE codigo = 1");
+    AjustaRelogio(QDateTime({2026, 6, 1}, {8, 0}));
+    const QString hoje = linhas("SELECT current_date").first();
+    est_AtualizaPrecoVenda(banco, {.codigo = cafe, .venda = 11});
+    EXPECT_THAT(datas(), ElementsAre(hoje, "2026-01-05")) << "the other store keeps its price";
+
+    GravaPrecoNaTabela(banco, cafe, {}, {.tabela = 4, .proprio = 9});
+    EXPECT_THAT(datas(), ElementsAre("2026-06-01", "2026-06-01")) << "a table's is every store's";
+
+    AjustaRelogio(QDateTime({2026, 6, 2}, {8, 0}));
+    PrecosPorQuantidade precos(banco, cafe, 11);
+    precos.grava();
+    EXPECT_THAT(datas(), ElementsAre("2026-06-01", "2026-06-01"));
+    precos.inclui({.quant = 6, .valor = 8});
+    precos.grava();
+    EXPECT_THAT(datas(), ElementsAre("2026-06-02", "2026-06-02"));
+}

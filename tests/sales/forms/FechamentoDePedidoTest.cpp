@@ -123,6 +123,7 @@ TEST_F(FechamentoDePedido, AChequeIsFilledFromItsMagneticLineAndOneDueBeforeItsO
     abre(gravaPedido({ItemDe(2, 1, 20)}, [&](tve_Venda& p) {
         std::swap(p.pagtoDn, p.pagtoCh);
         p.data.setDate(ontem);
+        p.codFil = 2;
     }));
     tela::aoAbrir<TFormAt_PedPagtoCH>([&](auto&) {
         tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("<34101234<0180004565>700001234567:\n"); });
@@ -134,8 +135,8 @@ TEST_F(FechamentoDePedido, AChequeIsFilledFromItsMagneticLineAndOneDueBeforeItsO
         tela::preenche("edtVencto", FormataData(ontem) + "\n\n\n\n\n");
     });
     processa();
-    EXPECT_THAT(linhas("SELECT docto, banco, agencia, conta FROM receber JOIN chrec ON codreceber = codigo"),
-                ElementsAre("CH-000456|341|0123|0000123456-7"));
+    EXPECT_THAT(linhas("SELECT docto, banco, agencia, conta, codfil FROM receber JOIN chrec ON codreceber = codigo"),
+                ElementsAre("CH-000456|341|0123|0000123456-7|2"));
 }
 
 TEST_F(FechamentoDePedido, ASurchargeIsPaidInFullAndASecondClosingWritesNothing)
