@@ -701,7 +701,8 @@ TEST_F(TelasDeXml, ANewProductIsWhatItsBarcodeIsOn)
 {
     RegistraTelasDeProdutos();
     entraComo(1);
-    const QString peca = "7891000000014", pacote = "7891000000021", caixa = "17891000000011", aPeso = "97891000000017";
+    const QString peca = "7891000000014", pacote = "7891000000021", caixa = "17891000000011", aPeso = "97891000000017",
+                  doCafe = "7899900000011";
     const auto item = [](const QString& cEan, const QString& eanPeca, const QString& uCom, const QString& unitario,
                          const QString& uTrib, Currency pecas) {
         return ItemDeFornecedor{.cEan = cEan,
@@ -728,6 +729,7 @@ TEST_F(TelasDeXml, ANewProductIsWhatItsBarcodeIsOn)
         {item(peca, peca, "UN", "15.00", "UN", 12), peca + " UN 15,00 1,000"}, // Toilet paper.
         {item(peca, peca, "KG", "30.00", "UN", 2), peca + " UN 15,00 2,000"},  // Coffee.
         {item(caixa, peca, "FD", "36.00", "FD", 1), peca + " UN 0,00 1,000", {semPecas + "custo"}},
+        {item(caixa, doCafe, "FD", "36.00", "FD", 1), doCafe + " UN 0,00 1,000", {"já cadastrado no item 1.CAFE"}},
         {item(peca, peca, "FD", "36.00", "FD", 1), peca + " UN 0,00 1,000", {semPecas + "código de barras", codigo}},
         {item(caixa, peca, "CX", "48.00", "L", 12),
          peca + " UN 0,00 1,000",
