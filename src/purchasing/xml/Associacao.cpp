@@ -49,45 +49,19 @@ bool temDigitos(const QString& texto, int quantos)
     return texto.size() == quantos && SoTemDigitos(texto);
 }
 
-/// Whether a barcode, without the zeros in front, is that of a box of several pieces.
-bool deCaixa(const QString& codBarras)
-{
-    return temDigitos(codBarras, 14) && codBarras[0] >= u'1' && codBarras[0] <= u'8';
-}
-
 bool unidadeDeCaixa(const QString& un)
 {
     static const QRegularExpression caixa("^(CX|CAIXA|FD|FARDO)", QRegularExpression::CaseInsensitiveOption);
     return caixa.match(un).hasMatch();
 }
 
-/// Whether goods are counted by this unit, other than the one they were bought by. Twelve kilos may be 24 packets.
-bool contaPecas(const QString& un, const QString& unDeCompra)
-{
-    static const QRegularExpression peca("^(UN|P[CÇ])", QRegularExpression::CaseInsensitiveOption);
-    return peca.match(un).hasMatch()
-        || (!un.isEmpty() && un.compare(unDeCompra, Qt::CaseInsensitive) != 0 && !unidadeDeCaixa(un)
-            && MedidaDaUnidade(un).isEmpty());
-}
-
 /// How many pieces the purchase unit holds, where the invoice is taxed by the piece; else 1.
 Currency pecasDaEmbalagem(const ItemDoFornecedor& item)
 {
-    if (item.qCom == 0 || !contaPecas(item.uTrib.trimmed(), item.uCom.trimmed()))
+    if (item.qCom == 0 || !MedidaDaUnidade(item.uTrib).isEmpty())
         return 1;
     const Currency pecas = item.qTrib / item.qCom;
     return pecas > 1 && pecas == TruncToCurr(0, pecas) && pecas * item.qCom == item.qTrib ? pecas : 1;
-}
-
-bool emQuilos(const QString& un)
-{
-    return MedidaDaUnidade(un) == "KG";
-}
-
-/// Goods bought by the kilo, whatever they came in.
-bool aQuilo(const ItemDoFornecedor& item)
-{
-    return emQuilos(item.uCom) && pecasDaEmbalagem(item) == 1;
 }
 
 QString semZerosAFrente(const QString& codBarras)
@@ -96,10 +70,14 @@ QString semZerosAFrente(const QString& codBarras)
                          - codBarras.begin());
 }
 
-/// Whether the code is that of the case in which goods by weight came, and never their own.
-bool daCaixaDeQuilos(const ItemDoFornecedor& item, const QString& codBarras)
+/// The barcode that a till scans; 14 digits are a case's.
+QString codBarrasDaPeca(const ItemDoFornecedor& item)
 {
-    return temDigitos(semZerosAFrente(codBarras), 14) && (aQuilo(item) || emQuilos(item.uTrib));
+    for (const QString& codigo : {item.cEanTrib, item.cEan}) {
+        if (!codigo.isEmpty() && !temDigitos(semZerosAFrente(codigo), 14))
+            return codigo;
+    }
+    return {};
 }
 
 /// The origin of the goods once this shop sells them: what its supplier imported was bought in Brazil.
@@ -159,13 +137,12 @@ QStringList ItemAssociado::codigosDeBarras() const
 
 bool ItemAssociado::temCodBarrasDeCadastro() const
 {
-    return temDigitos(codBarras(), 13) || (temDigitos(codBarras(), 14) && !daCaixaDeQuilos(*this, cEan));
+    return temDigitos(codBarras(), 13) || temDigitos(codBarras(), 14);
 }
 
 bool ItemAssociado::temCodBarrasDeCaixa() const
 {
-    const QString daPeca = semZerosAFrente(cEanTrib);
-    return deCaixa(codBarras()) || (pecasDaEmbalagem(*this) > 1 && !daPeca.isEmpty() && daPeca != codBarras());
+    return !cEan.isEmpty() && semZerosAFrente(codBarrasDaPeca(*this)) != codBarras();
 }
 
 bool ItemAssociado::vemEmCaixas() const
@@ -244,16 +221,18 @@ void GravaVinculo(Banco& banco, const ItemAssociado& item, int fornecedor, Chave
 QString GravaCadastroInicial(const ItemDoFornecedor& item)
 {
     const Currency pecas = pecasDaEmbalagem(item);
-    QString un = pecas > 1 ? item.uTrib : item.uCom;
-    QString ean = pecas > 1 && !item.cEanTrib.isEmpty() ? item.cEanTrib : item.cEan;
-    Currency custo = pecas > 1 ? item.vUnTrib : item.vUnCom;
-    const bool codigoDeCaixa = deCaixa(ean);
-    if (codigoDeCaixa || daCaixaDeQuilos(item, ean))
-        ean.clear();
-    const QString medidaTributada = item.qTrib == item.qCom ? QString() : MedidaDaUnidade(item.uTrib);
-    const bool emCaixas = pecas == 1 && !aQuilo(item) && (codigoDeCaixa || unidadeDeCaixa(un.trimmed()));
+    const QString ean = codBarrasDaPeca(item);
+    const bool codigoDeCaixa = ItemAssociado{item}.temCodBarrasDeCaixa();
+    const bool emCaixas = codigoDeCaixa || unidadeDeCaixa(item.uCom);
+    const bool aMedida = !MedidaDaUnidade(item.uCom).isEmpty();
+    // The product is what the barcode is on. Toilet paper's is on the pack, but none is on a box or a kilo.
+    const bool pelaPeca = pecas > 1 && (emCaixas || aMedida || ean.isEmpty());
+    const bool semPecas = pecas == 1 && emCaixas && !aMedida;
+    QString un = pelaPeca ? item.uTrib : item.uCom;
+    Currency custo = pelaPeca ? item.vUnTrib : item.vUnCom;
     QStringList avisos;
-    if (emCaixas) {
+    if (semPecas) {
+        const QString medidaTributada = item.qTrib == item.qCom ? QString() : MedidaDaUnidade(item.uTrib);
         un.clear();
         custo = 0;
         avisos << (medidaTributada.isEmpty()
@@ -261,11 +240,13 @@ QString GravaCadastroInicial(const ItemDoFornecedor& item)
                        : QString("A nota traz este item em caixas: %1 %2, tributadas como %3 %4.\nSe o vende por %4, "
                                  "informe no cadastro essa unidade e o custo de 1 %4. Senão, informe")
                              .arg(CurrToStr(item.qCom), item.uCom.trimmed(), CurrToStr(item.qTrib), medidaTributada))
-                + " no cadastro o código de barras e o custo de uma unidade e, em \"Fator de Compra\", quantas vêm na "
-                  "caixa.";
+                + " no cadastro " + (codigoDeCaixa && !ean.isEmpty() ? "" : "o código de barras e ")
+                + "o custo de uma unidade e, em \"Fator de Compra\", quantas vêm na caixa.";
     }
-    // Else a sack would be sold at the price of a kilo. A packet of rice may be taxed by the kilo, and is sold whole.
-    if ((emCaixas || (!medidaTributada.isEmpty() && !contaPecas(un, un))) && !ean.isEmpty())
+    // Feed may be sold by the kilo, and its sack would then go at the price of one.
+    constexpr int quilosDeUmSaco = 10;
+    const bool emSacos = MedidaDaUnidade(item.uTrib) == "KG" && item.qTrib >= item.qCom * quilosDeUmSaco;
+    if ((semPecas || emSacos) && !codigoDeCaixa && !ean.isEmpty())
         avisos << "O código " + ean + ", que a nota traz, pode ser o da caixa. Deixe-o só se for o da unidade.";
     if (!avisos.isEmpty())
         Alo(avisos.join(u'\n'));
@@ -288,7 +269,7 @@ QString GravaCadastroInicial(const ItemDoFornecedor& item)
                                                   {"UN", un},
                                                   {"EAN", ean},
                                                   {"CUSTO", CurrToStr(custo)},
-                                                  {"FATORC", CurrToStr(pecas)},
+                                                  {"FATORC", CurrToStr(pelaPeca ? pecas : 1)},
                                                   {"ICMS_SAI", situacaoNaVenda(item.icms)},
                                                   {"ORIGEM", origemNaVenda(item.icms.orig)}};
     for (const auto& [chave, valor] : campos)

@@ -46,8 +46,9 @@ enum class ChaveDoVinculo { CodBarras, Fornecedor };
 /// operator is told why, and the link serves this once.
 void GravaVinculo(Banco& banco, const ItemAssociado& item, int fornecedor, ChaveDoVinculo chave);
 
-/// Writes what the product registry fills a new product with, and answers the file. Of a box it writes the piece, and
-/// how many there are; where the invoice does not tell, the operator is told what he has to type.
+/// Writes what the product registry fills a new product with, and answers the file. The product is what the barcode is
+/// on. Of a box it is the piece, with how many there are; where the invoice does not tell, the operator is told what he
+/// has to type.
 QString GravaCadastroInicial(const ItemDoFornecedor& item);
 
 /// Records which product each item of the invoice is. A product that lacks a CEST gets the invoice's and, with

@@ -687,7 +687,8 @@ TEST_F(TelasDeXml, EnterAloneRegistersTheCodeOfAPieceButNotThatOfItsBox)
         tela::controle<GradeBase>("grid").vaiPara(linha);
         comprador.escolhera("Opções:", OpcaoEscolhida{1, {}});
         tela::tecla(Qt::Key_F6);
-        EXPECT_EQ(comprador.perguntas.last().contains("Este código é o de uma caixa"), linha == 0 || linha == 2);
+        EXPECT_EQ(comprador.perguntas.last().contains("Este código é o de uma caixa"),
+                  (QList{0, 2, 4, 5}.contains(linha)));
         EXPECT_EQ(comprador.perguntas.last().contains("Este código pode ser o de uma caixa"), linha == 6);
     }
     EXPECT_THAT(linhas("SELECT regexp_replace(ean, '^F[0-9]+', 'F') FROM estcod WHERE codigo = 3 "
@@ -696,78 +697,70 @@ TEST_F(TelasDeXml, EnterAloneRegistersTheCodeOfAPieceButNotThatOfItsBox)
                                      "F|QUEIJO", "F|SORO"));
 }
 
-TEST_F(TelasDeXml, ANewProductBoughtInBoxesIsRegisteredByItsPiece)
+TEST_F(TelasDeXml, ANewProductIsWhatItsBarcodeIsOn)
 {
     RegistraTelasDeProdutos();
     entraComo(1);
-    const ItemDeFornecedor caixa{.cEan = "17891000000011", .unitario = "60.00", .vProd = 60, .uCom = "CX"};
-    ItemDeFornecedor comPecas = caixa;
-    comPecas.pecas = 12;
-    comPecas.eanPeca = "7891000000014";
-    const ItemDeFornecedor ovos{
-        .cEan = "", .unitario = "150.00", .vProd = 150, .uCom = "CX", .pecas = 30, .uTrib = "DZ"};
-    ItemDeFornecedor biscoitos = ovos;
-    biscoitos.uTrib = "KG";
-    const ItemDeFornecedor queijo{.cEan = "17891000000011",
-                                  .quant = 25.3_rs,
-                                  .unitario = "32.90",
-                                  .vProd = 832.37_rs,
-                                  .uCom = "KG",
-                                  .uTrib = "KG"};
-    ItemDeFornecedor pesoVariavel = queijo;
-    pesoVariavel.cEan = "97891000000017";
-    ItemDeFornecedor caixaDeQueijo = biscoitos;
-    caixaDeQueijo.cEan = pesoVariavel.cEan;
-    ItemDeFornecedor fardo = caixa;
-    fardo.cEan = "7891000000052";
-    fardo.uCom = "FD";
+    const QString peca = "7891000000014", pacote = "7891000000021", caixa = "17891000000011", aPeso = "97891000000017",
+                  doCafe = "7899900000011";
+    const auto item = [](const QString& cEan, const QString& eanPeca, const QString& uCom, const QString& unitario,
+                         const QString& uTrib, Currency pecas) {
+        return ItemDeFornecedor{.cEan = cEan,
+                                .quant = 40,
+                                .unitario = unitario,
+                                .vProd = *Currency::deTexto(unitario) * 40,
+                                .uCom = uCom,
+                                .pecas = pecas,
+                                .eanPeca = eanPeca,
+                                .uTrib = uTrib};
+    };
+    const QString semPecas = "não diz quantas unidades há em cada uma.\nInforme no cadastro o ",
+                  codigo = "O código 7891000000014, que a nota traz, pode ser o da caixa.";
+    const struct {
+        ItemDeFornecedor item;
+        QString cadastro;
+        QStringList avisos;
+    } casos[] = {
+        {item(caixa, peca, "CX", "60.00", "UN", 12), peca + " UN 5,00 12,000"},
+        {item(peca, peca, "CX", "60.00", "UN", 12), peca + " UN 5,00 12,000"},
+        {item("", "", "CX", "150.00", "DZ", 30), " DZ 5,00 30,000"},
+        {item("", "", "CT", "8.00", "UN", 100), " UN 0,08 100,000"},
+        {item(pacote, peca, "PCT", "15.00", "UN", 6), peca + " UN 2,50 6,000"},
+        {item(peca, peca, "UN", "15.00", "UN", 12), peca + " UN 15,00 1,000"}, // Toilet paper.
+        {item(peca, peca, "KG", "30.00", "UN", 2), peca + " UN 15,00 2,000"},  // Coffee.
+        {item(caixa, peca, "FD", "36.00", "FD", 1), peca + " UN 0,00 1,000", {semPecas + "custo"}},
+        {item(caixa, doCafe, "FD", "36.00", "FD", 1), doCafe + " UN 0,00 1,000", {"já cadastrado no item 1.CAFE"}},
+        {item(peca, peca, "FD", "36.00", "FD", 1), peca + " UN 0,00 1,000", {semPecas + "código de barras", codigo}},
+        {item(caixa, peca, "CX", "48.00", "L", 12),
+         peca + " UN 0,00 1,000",
+         {"40 CX, tributadas como 480 L.\nSe o vende por L, informe"}},
+        {item(aPeso, aPeso, "PC", "74.40", "KG", 2.48_rs), " UN 0,00 1,000", {"tributadas como 99,2 KG"}},
+        {item(aPeso, aPeso, "KG", "32.90", "KG", 1), " KG 32,90 1,000"},
+        {item(caixa, caixa, "MT2", "39.90", "M2", 1), " M2 39,90 1,000"},
+        {item(peca, peca, "LT", "250.00", "L", 18), peca + " LT 250,00 1,000"},
+        {item(peca, peca, "PCT", "20.00", "KG", 5), peca + " PC 20,00 1,000"},
+        {item(peca, peca, "SC", "100.00", "KG", 25), peca + " SC 100,00 1,000", {codigo}},
+    };
     TFormCompraRecebimentoXML form;
     tela::mostra(form);
-    for (const auto& [item, cadastro] : {std::pair{comPecas, "7891000000014 UN 5,00 12,000"},
-                                         {caixa, " UN 0,00 1,000"},
-                                         {fardo, "7891000000052 UN 0,00 1,000"},
-                                         {ovos, " DZ 5,00 30,000"},
-                                         {biscoitos, " UN 0,00 1,000"},
-                                         {caixaDeQueijo, " UN 0,00 1,000"},
-                                         {queijo, " KG 32,90 1,000"},
-                                         {pesoVariavel, " KG 32,90 1,000"}}) {
-        carrega(arquivoDe({.itens = {item}, .emitente = "33444555000181"}));
+    for (const auto& caso : casos) {
+        carrega(arquivoDe({.itens = {caso.item}, .emitente = "33444555000181"}));
         operador.escolhera("Opções:", OpcaoEscolhida{0, {}});
-        tela::aoAbrir<TFormRegEstoque>([&, esperado = QString(cadastro)](auto&) {
+        tela::aoAbrir<TFormRegEstoque>([&](auto&) {
             EXPECT_EQ(QStringList({tela::texto("getCodbar"), tela::texto("edtUN"), tela::texto("edtCusto"),
                                    tela::texto("edtFatorc")})
                           .join(u' '),
-                      esperado);
-            EXPECT_EQ(tela::controle<QCheckBox>("edtBalanca").isChecked(), esperado.contains("KG"));
+                      caso.cadastro);
+            EXPECT_EQ(tela::controle<QCheckBox>("edtBalanca").isChecked(), caso.cadastro.startsWith(" KG"));
             tela::tecla(Qt::Key_F6);
         });
         tela::tecla(Qt::Key_F6);
-        const QString aviso = novasMensagens();
-        EXPECT_EQ(aviso.contains("A nota traz este item em caixas"), QString(cadastro).contains(" 0,00 "));
-        EXPECT_EQ(aviso.contains("O código 7891000000052, que a nota traz, pode ser o da caixa."), item.uCom == "FD");
+        const QString dito = novasMensagens();
+        EXPECT_EQ(dito.isEmpty(), caso.avisos.isEmpty()) << dito.toStdString();
+        EXPECT_EQ(dito.contains(codigo), caso.avisos.contains(codigo)) << caso.cadastro.toStdString();
+        for (const QString& aviso : caso.avisos)
+            EXPECT_THAT(dito, Contem(aviso));
     }
-}
-
-TEST_F(TelasDeXml, OfANewProductTaxedByItsMeasureTheCodeMayBeTheSacksAndABoxTellsWhatItHolds)
-{
-    const auto aviso = [&](const QString& uCom, const QString& uTrib, Currency qTrib) {
-        ItemDoFornecedor item;
-        item.cEan = "7891000000014";
-        item.uCom = uCom;
-        item.qCom = 40;
-        item.uTrib = uTrib;
-        item.qTrib = qTrib;
-        GravaCadastroInicial(item);
-        return novasMensagens();
-    };
-    const QString codigo =
-        "O código 7891000000014, que a nota traz, pode ser o da caixa. Deixe-o só se for o da unidade.";
-    EXPECT_EQ(aviso("SC", "SC", 40), "");
-    EXPECT_EQ(aviso("SC", "KG", 1000), codigo);
-    EXPECT_EQ(aviso("UN", "KG", 200), "") << "a packet of rice";
-    EXPECT_THAT(aviso("CX", "MT2", 60),
-                AllOf(Contem("40 CX, tributadas como 60 M2.\nSe o vende por M2, informe"), Contem(codigo)));
-    EXPECT_THAT(aviso("CX", "CX", 40), AllOf(Contem("não diz quantas unidades há em cada uma"), Contem(codigo)));
 }
 
 TEST_F(TelasDeXml, ANewProductsUnitIsTheMeasureThatTwoLettersOfItsInvoicesWouldNotBe)

@@ -85,6 +85,7 @@ void TFormRegEstoque::preencheDoArquivo(const CadastroInicial& inicial)
     edtCusto->SetDecimais(est_CasasDoCusto(inicial.custo));
     edtCusto->SetValor(inicial.custo);
     edtFatorc->SetValor(FatorDaEmbalagem(inicial.fatorC));
+    avisaSeEmUso(inicial.ean);
     FocusPrin();
 }
 
@@ -100,11 +101,17 @@ QString TFormRegEstoque::pedeCodBarras()
     while (true) {
         const QString codigo =
             PedeTexto("Informe o Código de Barras a ser cadastrado:").value_or("").trimmed().toUpper();
-        const auto dono = est_ProdutoLido(BancoCentral(), {.codBarras = codigo});
-        if (!dono)
+        if (!avisaSeEmUso(codigo))
             return codigo;
-        Alo("Código de Barras já cadastrado no item " + QString::number(dono->codigo) + u'.' + dono->nome + u'.');
     }
+}
+
+bool TFormRegEstoque::avisaSeEmUso(const QString& codBarras)
+{
+    const auto dono = est_ProdutoLido(BancoCentral(), {.codBarras = codBarras});
+    if (dono)
+        Alo("Código de Barras já cadastrado no item " + QString::number(dono->codigo) + u'.' + dono->nome + u'.');
+    return dono.has_value();
 }
 
 void TFormRegEstoque::ProcAfterEdit()

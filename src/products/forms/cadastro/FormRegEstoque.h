@@ -21,6 +21,7 @@ private:
     void preencheDoArquivo(const CadastroInicial& inicial);
     void propoeBalanca();
     QString pedeCodBarras();
+    bool avisaSeEmUso(const QString& codBarras);
     void ProcAfterEdit() override;
     void aplicaDireitos();
     void ProcAoIniciarF7() override;
