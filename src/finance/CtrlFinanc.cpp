@@ -246,16 +246,25 @@ void tCtrlFinanc::baixa(const tFinanc& parcela, int operacao, const Verba& pago,
 
 void tCtrlFinanc::relancaPagamento(const tFinanc& parcela, int operacao)
 {
+    // One due on a month's last day may be meant for a later day, which the bill before it tells.
     // An earlier payment that was reversed since has left the next one.
-    m_banco.enfileira(R"(INSERT INTO pagar (codigo, docto, resp, emissao, vencto, valor, valorab, portador, useratu,
+    m_banco.enfileira(R"(WITH paga AS (
+                             SELECT p.*, p.vencto + interval '1 month' AS nodia,
+                                    (SELECT max(a.vencto) + interval '2 months' FROM pagar a
+                                     WHERE a.docto = p.docto AND a.resp = p.resp AND a.posicao <> 'CA'
+                                       AND extract(day FROM p.vencto + 1) = 1
+                                       AND date_trunc('month', a.vencto + interval '1 month')
+                                           = date_trunc('month', p.vencto)) AS nodiaanterior
+                             FROM pagar p WHERE codigo = $1)
+                         INSERT INTO pagar (codigo, docto, resp, emissao, vencto, valor, valorab, portador, useratu,
                                             refcia, codfil, obs)
-                         SELECT usp_PegaNumero('PAGAR'), p.docto, p.resp, $3, $4::date, p.valor, p.valor, b.codigo, $5,
-                                p.refcia, p.codfil, $6
-                         FROM pagar p JOIN portador b ON b.codigo = $2 AND b.relancpag = '1'
-                         WHERE p.codigo = $1
-                           AND NOT EXISTS (SELECT FROM pagar o WHERE o.docto = p.docto AND o.resp = p.resp
-                                                                 AND o.vencto = $4 AND o.posicao <> 'CA'))",
-                      {parcela.codigo, parcela.portador, Hoje(), parcela.vencto.addMonths(1), m_codUser,
+                         SELECT usp_PegaNumero('PAGAR'), p.docto, p.resp, $3, greatest(nodia, nodiaanterior), p.valor,
+                                p.valor, b.codigo, $4, p.refcia, p.codfil, $5
+                         FROM paga p JOIN portador b ON b.codigo = $2 AND b.relancpag = '1'
+                         WHERE NOT EXISTS (SELECT FROM pagar o
+                                           WHERE o.docto = p.docto AND o.resp = p.resp AND o.posicao <> 'CA'
+                                             AND o.vencto BETWEEN nodia AND greatest(nodia, nodiaanterior)))",
+                      {parcela.codigo, parcela.portador, Hoje(), m_codUser,
                        QString("Gerado automaticamente via portador na quitação nº %1.").arg(operacao)});
 }
 

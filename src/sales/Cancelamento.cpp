@@ -136,10 +136,8 @@ void Cancelamento::cancelaCaixa(const QString& motivo)
 {
     inicia("Registro do Caixa", "Cancelando registro de caixa.");
     m_valores.daGaveta = m_banco
-                             .escalar("SELECT sum(m.valor) FROM movpdv m "
-                                      "WHERE m.processo = $1 AND m.movto = 'VE' AND m.especie IN ('DN', 'TR') "
-                                      "AND NOT EXISTS (SELECT FROM movpdv f WHERE f.ncaixa = m.ncaixa "
-                                      "AND f.controle = m.controle AND f.codfil = m.codfil AND f.movto = 'FE')",
+                             .escalar("SELECT sum(valor) FROM movpdv "
+                                      "WHERE processo = $1 AND movto = 'VE' AND especie IN ('DN', 'TR')",
                                       {m_venda})
                              .valor();
     altera({"UPDATE movpdv SET movto = 'VE-', motivo = coalesce(nullif($2, ''), motivo) "

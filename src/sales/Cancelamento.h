@@ -10,7 +10,7 @@ struct ValoresAEstornar {
     Currency dinheiroDoPedido; ///< Paid down or at its closing.
     Currency trocoUsado;       ///< Of the change that the customer took as store credit.
     Currency reembolsado;      ///< For returns of the sale, which its cancellation undoes.
-    Currency daGaveta;         ///< Cash that is in a drawer whose register has not been closed since.
+    Currency daGaveta;         ///< Cash that a till took, whether its register was closed since or not.
     QStringList entregues;     ///< The goods of its deliveries that the customer has, which are to be fetched.
     bool pedidoEntregue = false;
 };

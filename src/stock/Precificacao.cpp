@@ -59,7 +59,7 @@ tCompra custoDaLinha(const Linha& linha)
     const Currency total = produtos - item.desconto + item.outros + item.seguro + item.frete + item.ipi + item.st
         + item.fcp - item.icmsDeson;
     if (tPrecificacao::DeduzCreditoIcms() && linha["icms_sai"].texto() == SituacaoTributaria::tributada)
-        item.creditoIcms = RoundToCurr(2, linha["basecalc"].valor() * linha["icms"].valor() / 100);
+        item.creditoIcms = linha["icmscobrado"].valor();
     if (tPrecificacao::DeduzCreditoPisCofins()) {
         item.creditoPis = RoundToCurr(2, total * linha["aliqpis"].valor() / 100);
         item.creditoCofins = RoundToCurr(2, total * linha["aliqcofins"].valor() / 100);
@@ -112,8 +112,8 @@ QList<LinhaCustada> est_CustosDasLinhas(Banco& banco, const QList<int>& compras,
             SELECT codigo AS compra, sum(quant * fator_da_embalagem(fator)) AS quanttotal,
                    sum((SELECT pesob FROM estoque WHERE codigo = o.codprod) * quant * fator_da_embalagem(fator)) AS pesototal
             FROM icompra o WHERE codigo = ANY($1) GROUP BY codigo)
-        SELECT i.*, fator_da_embalagem(i.fator) AS unidades, c.refcia, c.dtentrada, f.nome AS fornec,
-               c.valor AS totitens, c.outroscustos, c.fretec, c.ratfretec,
+        SELECT i.*, fator_da_embalagem(i.fator) AS unidades, icms_cobrado(i) AS icmscobrado, c.refcia, c.dtentrada,
+               f.nome AS fornec, c.valor AS totitens, c.outroscustos, c.fretec, c.ratfretec,
                e.pesob * i.quant * fator_da_embalagem(i.fator) AS peso, e.icms_sai, p.aliqpis, p.aliqcofins, t.*
         FROM totais t
         JOIN compra c ON c.codigo = t.compra

@@ -82,18 +82,21 @@ TEST_F(NotasDeDevolucao, ThatToASupplierRefersToThePurchasesKeyAndKeepsItsTaxes)
 
     // The purchase's line holds also where it has no ICMS, and though its product has come under substitution since.
     const std::pair<const char*, const char*> compras[] = {
-        {"icms = 0, reduc_icms = 0, cfop = 6102", "6202|000|0|0"},
-        {"icms = 12, reduc_icms = 0, cfop = 6102", "6202|000|12|0"},
-        {"icms = 12, reduc_icms = 25, cfop = 6102", "6202|020|12|25"},
-        {"icms = 12, reduc_icms = 0, cfop = 6403", "6411|060|0|0"},
-        {"icms = 0, cfop = 6910, cst = '060'", "6411|060|0|0"},
+        {"icms = 0, reduc_icms = 0, cfop = 6102", "6202|000|0|0|0"},
+        {"icms = 12, reduc_icms = 0, cfop = 6102", "6202|000|12|0|0"},
+        {"icms = 12, reduc_icms = 25, cfop = 6102", "6202|020|12|25|0"},
+        {"icms = 18, reduc_icms = 0, cfop = 6102, cst = '051', percdiferimento = 33.33", "6202|051|18|0|2.25"},
+        {"icms = 12, reduc_icms = 0, percdiferimento = 0, cfop = 6403", "6411|060|0|0|0"},
+        {"icms = 0, cfop = 6910, cst = '060'", "6411|060|0|0|0"},
     };
     banco.executaRoteiro("UPDATE estoque SET icms_sai = 'F' WHERE codigo = 2");
     for (const auto& [compra, esperado] : compras) {
         banco.executaRoteiro(QString("DELETE FROM fc_nfref; UPDATE icompra SET %1").arg(compra));
         fechaANota();
         GeraNotaMovInterna(banco, 1);
-        EXPECT_EQ(linhas("SELECT cfop, cst, aicms, reducbc FROM fc_nfi ORDER BY id DESC LIMIT 1").value(0), esperado);
+        EXPECT_EQ(
+            linhas("SELECT cfop, cst, aicms, reducbc, valordiferimento FROM fc_nfi ORDER BY id DESC LIMIT 1").value(0),
+            esperado);
     }
 
     TFormEstMovInterna salva(1);

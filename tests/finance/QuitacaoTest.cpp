@@ -285,6 +285,33 @@ TEST_F(QuitacaoDeTitulos, AMonthlyPayableComesBackOnceItIsPaid)
     EXPECT_THAT(linhas("SELECT posicao, vencto, valorab FROM pagar ORDER BY codigo"), umaPorMes);
 }
 
+TEST_F(QuitacaoDeTitulos, AMonthlyPayableKeepsItsDayThroughShorterMonths)
+{
+    banco.ExecutaSQL("UPDATE portador SET relancpag = '1' WHERE codigo = 4");
+    controle.SetTipo(TipoFinanc::Pagar);
+    const std::pair<QDate, QString> casos[] = {
+        {{2026, 12, 31}, "31/01 28/02 31/03 30/04 31/05"}, {{2026, 12, 30}, "30/01 28/02 30/03 30/04 30/05"},
+        {{2026, 12, 28}, "28/01 28/02 28/03 28/04 28/05"}, {{2027, 12, 31}, "31/01 29/02 31/03 30/04 31/05"},
+        {{2027, 12, 29}, "29/01 29/02 29/03 29/04 29/05"}, {{2027, 2, 28}, "28/03 28/04 28/05 28/06 28/07"},
+        {{2027, 3, 31}, "30/04 31/05 30/06 31/07 31/08"},
+    };
+    for (const auto& [primeiro, seguintes] : casos) {
+        banco.ExecutaSQL("DELETE FROM pagar");
+        int codigo =
+            LancaTitulo(banco, {.valor = 900, .vencto = primeiro, .resp = 7, .portador = 4, .tipo = TipoFinanc::Pagar});
+        QStringList vencimentos;
+        for (int mes = 0; mes < 5; ++mes) {
+            controle.Extrato(7, "AB", Hoje());
+            controle.SelecionaItem(codigo, true);
+            controle.Quitar({.origem = "P", .dinheiro = 900});
+            const Linha proxima = *banco.linha("SELECT codigo, vencto FROM pagar WHERE posicao = 'AB'");
+            codigo = proxima["codigo"].inteiro();
+            vencimentos << proxima["vencto"].data().toString("dd/MM");
+        }
+        EXPECT_EQ(vencimentos.join(' '), seguintes) << qPrintable(primeiro.toString());
+    }
+}
+
 TEST_F(QuitacaoDeTitulos, SkippingAnOlderInstalmentTakesASupervisor)
 {
     GravaConfig("BloqRecComParcAntAberta", "TRUE");

@@ -131,6 +131,13 @@ TEST_F(Sintegra, AnInvoicesItemHasTheRateOfItsRecord50WithThePovertyFund)
     banco.executaRoteiro("UPDATE fc_nfi SET cst = '900', bicms = 0");
     Escrit_EscrituraNFe(banco, 5);
     EXPECT_THAT(gera().campos("54", "cst base aliquota"), ElementsAre("900|0|0"));
+
+    // The store's own for a farmer's goods, a third of whose ICMS was deferred.
+    banco.executaRoteiro("UPDATE fc_nf SET crt = '3', operacao = 'EN'; UPDATE fc_nfi SET cfop = 1102, cst = '051',"
+                         " bicms = 100, aliq_fcp = 0, valordiferimento = 6");
+    Escrit_EscrituraNFe(banco, 5);
+    EXPECT_THAT(gera().campos("50", "base icms aliquota"), ElementsAre("10000|1200|1800"));
+    EXPECT_THAT(gera().campos("54", "cst base aliquota"), ElementsAre("051|10000|1800"));
     EXPECT_FALSE(operador.viu("CST inválido"));
 }
 

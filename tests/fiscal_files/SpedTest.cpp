@@ -322,6 +322,27 @@ TEST_F(Sped, AnInvoicesLinesComeToWhatItChargesAfterItsRelief)
     EXPECT_THAT(icms().campos("C190", "valor base reducao"), ElementsAre("93,00|60,00|40,00"));
 }
 
+TEST_F(Sped, AMonthWorkedOutByHand)
+{
+    // Three at 13,45, less 2,02; bought with 12,00 of substitution and 2,00 of its FCP, or with a third of 90,00
+    // deferred.
+    nfce(1, {{azeite, 38.33_rs}});
+    compra(1);
+    compra(2);
+    roda(R"(UPDATE vendai SET quant = 3, unitario = 13.45;
+            UPDATE icompra SET cfop = 6403, cst = '010', basest = 600, aliqst = 2, valorfcp = 2 WHERE codigo = 1;
+            UPDATE compra SET valortot = 514 WHERE codigo = 1;
+            UPDATE icompra SET cst = '051', icms = 18, valordiferimento = 30 WHERE codigo = 2)");
+    for (const int codigo : {1, 2})
+        Escrit_EscrituraEntrada(banco, codigo);
+    const LeitorSped lido = icms();
+    EXPECT_THAT(
+        lido.campos("C100", "total mercadoria desconto outros icms"),
+        ElementsAre("514,00|500,00|0,00|14,00|0,00", "500,00|500,00|0,00|0,00|60,00", "38,33|40,35|2,02|0,00|6,90"));
+    EXPECT_THAT(lido.campos("E110", "debitos creditos transportar"), ElementsAre("6,90|60,00|53,10"));
+    EXPECT_THAT(contribuicoes().campos("C175", "valor desconto basepis"), ElementsAre("40,35|2,02|38,33"));
+}
+
 TEST_F(Sped, TheLinesOfAPowerBillThatGiveNoCreditAreDeclaredTogether)
 {
     compra(1, "06");

@@ -789,6 +789,25 @@ TEST_F(TelasDeRecebimento, OfGoodsPaidAtSightOnlyTheirSeparateFreightIsStillOwed
     }
 }
 
+TEST_F(TelasDeRecebimento, ABillDueBeforeItsInvoiceWasIssuedIsAskedAbout)
+{
+    GravaConfig("COMPRAPORT", "4");
+    const Recebimento compra = nota({item(1, 20, 19)});
+    TFormCompraRecebtoPagar faturas(finaliza(compra));
+    tela::mostra(faturas);
+    const auto inclui = [](QDate vencto) {
+        preenche({{"edtParcela", "1"}, {"edtVencto", FormataData(vencto)}, {"edtValor", "100"}});
+        tela::tecla(Qt::Key_F5);
+        return tela::linhas("grid").size();
+    };
+    const QDate anoErrado = compra.emissao.addYears(-1);
+    operador.responde("O vencimento " + FormataData(anoErrado) + " já passou.", false);
+    EXPECT_EQ(inclui(anoErrado), 0);
+    EXPECT_EQ(tela::foco(), "edtVencto");
+    EXPECT_EQ(inclui(compra.emissao), 1) << "typed late";
+    faturas.hide();
+}
+
 TEST_F(TelasDeRecebimento, TheQuestionAboutAPurchasesBillsNamesTheFreightThatTheyLeaveOut)
 {
     const QString pergunta = "Lançar faturas de Contas a Pagar?";

@@ -300,7 +300,10 @@ TEST_F(NFCeNaRetaguarda, ACancellationTellsOfTheCardAndOfInstalmentsAlreadyPaid)
     gravaVenda(1);
     LancaVendaCartao(banco, {.numero = 1, .data = Hoje(), .admc = 1, .total = 20, .condicao = "1"});
     banco.executaRoteiro("INSERT INTO receber (codigo, docto, valor, valorab, processo) VALUES (90, 'CC-1', 25, 15, 1);"
-                         "INSERT INTO recebido (codigo, valor, dtquitado) VALUES (90, 10, now())");
+                         "INSERT INTO recebido (codigo, valor, dtquitado) VALUES (90, 10, now());"
+                         // Its register was closed since.
+                         "INSERT INTO movpdv (movto, ncaixa, controle, codfil)"
+                         " SELECT DISTINCT 'FE', ncaixa, controle, codfil FROM movpdv WHERE processo = 1");
     cancela(1);
     EXPECT_TRUE(
         operador.viu("A venda nº 501 foi cancelada.\nEstorne o cartão de R$ 20,00.\nRegistre no caixa que devolver os "

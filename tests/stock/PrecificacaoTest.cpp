@@ -37,6 +37,9 @@ TEST_F(Precificacao, CreditsComeOffTheCostAsTheRegimeAllows)
         const tCompra& compra = azeite();
         EXPECT_EQ(std::tuple(compra.numero, compra.custo, compra.custoLiquido), std::tuple(12345, 2.15_rs, liquido));
     }
+    SessaoAtual().filial.enquadFisco = 2;
+    banco.executaRoteiro("UPDATE icompra SET cst = '051', valordiferimento = 27.36");
+    EXPECT_EQ(azeite().custoLiquido, 2.15_rs) << "all of it was deferred";
 }
 
 TEST_F(Precificacao, FreightAndExpensesAreSharedAsThePurchaseSays)

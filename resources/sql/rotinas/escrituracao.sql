@@ -110,6 +110,12 @@ LANGUAGE sql STABLE AS $$
     WHERE codigo = p_compra
 $$;
 
+-- The ICMS that a purchase's line was charged, which is what its store may credit: what was deferred isn't in it.
+CREATE OR REPLACE FUNCTION icms_cobrado(i icompra) RETURNS numeric
+LANGUAGE sql IMMUTABLE AS $$
+    SELECT coalesce(i.vicms_nf, round(i.basecalc * i.icms / 100 - i.valordiferimento, 2))
+$$;
+
 -- Here desconto is a percentage, and vst is already in cents so that it is rounded only once.
 DROP FUNCTION IF EXISTS usp_Escrit_CompraItens;
 CREATE OR REPLACE FUNCTION usp_Escrit_CompraItens(p_compra integer, p_filial integer)
@@ -117,12 +123,12 @@ RETURNS TABLE (seq integer, codprod integer, nome text, un text, tipo text, codn
                aliqicms_cad numeric, cstpis text, aliqpis numeric, aliqcofins numeric, naturezapis text, quant numeric,
                unitario numeric, desconto numeric, seguro numeric, frete numeric, outros numeric, cfop integer, cst text,
                codre text, codre_auto text, bicms numeric, aicms numeric, basest numeric, vst numeric, vipi numeric,
-               valorfcp numeric, vprod_nf numeric, vdesc_nf numeric, vicms_nf numeric, fator numeric,
+               valorfcp numeric, vprod_nf numeric, vdesc_nf numeric, vicms numeric, fator numeric,
                cfop_dest integer, icmsdeson numeric)
 LANGUAGE sql STABLE AS $$
     SELECT i.seq, i.codprod, p.*, i.quant, i.unitario, i.desconto, i.seguro, i.frete, i.outros, i.cfop, i.cst, i.codre,
            i.codre_auto, i.basecalc, i.icms, i.basest, coalesce(i.vst_nf, round(i.basest * i.aliqst / 100, 2)), i.vipi,
-           i.valorfcp, i.vprod_nf, i.vdesc_nf, i.vicms_nf, fator_da_embalagem(i.fator), i.cfop_dest,
+           i.valorfcp, i.vprod_nf, i.vdesc_nf, icms_cobrado(i), fator_da_embalagem(i.fator), i.cfop_dest,
            i.valor_icmsdeson
     FROM icompra i
     LEFT JOIN LATERAL usp_Escrit_Produto(i.codprod, p_filial, true) p ON true

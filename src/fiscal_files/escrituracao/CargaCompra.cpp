@@ -7,7 +7,6 @@
 #include "fiscal_files/escrituracao/Carga.h"
 #include "fiscal_files/escrituracao/CargaComum.h"
 #include "platform/Formatos.h"
-#include "platform/Percentual.h"
 
 namespace {
 
@@ -38,7 +37,8 @@ Codre decideCodre(const tEscrit_Registro& compra, const tEscrit_Itens& item, con
     if (decidido && sped == GerandoSped::Sim)
         return Codre(gravado);
     const CodTributario& tributo = fisco_CodTributario(item.cst, compra.crt <= crtSimples);
-    if (compra.filial.isSimplesNacional() || CfopDeSubstituicao(item.cfop) || tributo.tem(Icms::Diferido))
+    const bool todoDiferido = tributo.tem(Icms::Diferido) && linha["vicms"].valor() == 0;
+    if (compra.filial.isSimplesNacional() || CfopDeSubstituicao(item.cfop) || todoDiferido)
         return Codre::Outros;
     const bool comCredito = tributo.tem(Icms::SoCredito) && !tributo.cobraSt();
     if (comCredito && compra.crt == crtSimples && linha["aicms"].valor() > 0
@@ -74,7 +74,7 @@ tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& compra, const R
     if (item.codre == Codre::Tributado) {
         item.vBcIcms = linha["bicms"].valor();
         item.aliqIcms = linha["aicms"].valor();
-        item.vIcms = linha["vicms_nf"].nulo() ? Percentual(item.vBcIcms, item.aliqIcms) : linha["vicms_nf"].valor();
+        item.vIcms = linha["vicms"].valor();
     }
     if (compra.crt > crtSimples || sped == GerandoSped::Sim)
         item.cst = Escrit_CstDeEntrada(item.cst, item.codre, compra.crt);

@@ -18,7 +18,9 @@ tEscrit_Itens leItem(const Linha& linha, const TributosDaVenda& tributos, bool b
     item.aliqPis = tributos.pisCofins.aliqPis;
     item.aliqCofins = tributos.pisCofins.aliqCofins;
 
-    item.unitario = item.quant == 0 ? 0 : RoundToCurr(2, subtotal / item.quant);
+    item.unitario = linha["unitario"].valor();
+    if (item.unitario == 0 && item.quant != 0)
+        item.unitario = RoundToCurr(2, subtotal / item.quant);
     const Currency valor = base == 0 && !basesConferem ? subtotal : base;
     const Currency diferenca = valor - RoundToCurr(2, item.quant * item.unitario);
     (diferenca > 0 ? item.outros : item.desconto) = diferenca.abs();

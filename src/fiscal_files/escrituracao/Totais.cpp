@@ -84,7 +84,7 @@ void acumula(tEscrit_Registro& registro, const tEscrit_Itens& item)
     registro.vBcIcms += item.vBcIcms;
     registro.vIcms += std::max(item.vIcms, Currency());
     registro.vBcSt += item.vBcSt;
-    registro.vSt += item.vSt;
+    registro.vSt += item.vSt + item.vFcp;
     registro.vIpi += item.vIpi;
     registro.vDesconto += item.desconto;
     registro.vOutros += item.outros;

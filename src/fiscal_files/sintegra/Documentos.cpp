@@ -103,16 +103,13 @@ ItemDeDocumento itemDeCompra(const Linha& linha)
 ItemDeDocumento itemDeNota(const Linha& linha)
 {
     const QString cst = linha["cst"].texto();
-    const bool entrada = linha["operacao"].texto().trimmed().startsWith(u'E');
     // The store's regime may be another by now.
     const int gravado = StrToInt2(linha["crt"].texto());
-    const int regime = gravado >= 1 && gravado <= 3 ? gravado : PegaFilialAtual().enquadFisco;
-    const QString tributo = fisco_CstTributacao(
-        cst, {.operacao = entrada ? OperacaoFiscal::Entrada : OperacaoFiscal::Saida, .regime = regime});
+    const bool simples = (gravado >= 1 && gravado <= 3 ? gravado : PegaFilialAtual().enquadFisco) == 1;
     // As in the book, a rate beside an empty base has only served the substitution.
     return {.cst = cst,
-            .tributado = tributo != SituacaoTributaria::isenta && tributo != SituacaoTributaria::naoTributada
-                && !fisco_SemIcmsProprio(cst.trimmed(), regime == 1) && linha["basecalc"].valor() > 0,
+            .tributado = !fisco_IsentoDeIcms(cst.trimmed(), simples) && !fisco_SemIcmsProprio(cst.trimmed(), simples)
+                && linha["basecalc"].valor() > 0,
             .quant = linha["quant"].valor() * linha["fator"].valor(),
             .valor = RoundToCurr(2, linha["quant"].valor() * linha["unitario"].valor()),
             .desconto = linha["descto"].valor(),
@@ -163,7 +160,7 @@ void r54(ArquivoSintegra& arquivo)
     arquivo.percorre(deCompras, [&](const Linha& linha) { escreveItem(arquivo, linha, itemDeCompra(linha)); });
 
     const Sql deNotas(R"(
-        SELECT r.cpfcgc, l.especie, n.serie, n.numero, n.operacao, n.crt, i.cfop, i.cst, i.codprod,
+        SELECT r.cpfcgc, l.especie, n.serie, n.numero, n.crt, i.cfop, i.cst, i.codprod,
                row_number() OVER (PARTITION BY n.codigo ORDER BY i.id) AS item, i.quant, i.unitario, i.descto, i.vipi,
                f.fator, i.bicms AS basecalc, i.aicms + i.aliq_fcp AS icms
         FROM fc_regs l

@@ -78,7 +78,7 @@ QHash<int, QString> icmsDosProdutos(Banco& banco, const QList<int>& produtos, in
 }
 
 struct IcmsDaCompra {
-    Currency aliquota, reducao;
+    Currency aliquota, reducao, diferimento;
     QString situacao; ///< Taxed or substituted; empty when neither the supplier's CFOP nor his CST was typed.
 };
 
@@ -100,13 +100,13 @@ QHash<int, IcmsDaCompra> icmsDaCompra(Banco& banco, const MovInterna& movimento)
     if (!movimento.tipo.devolveCompra())
         return icms;
     for (const Linha& linha :
-         banco.AbreSQL("SELECT i.codprod, max(i.icms) AS icms, max(i.reduc_icms) AS reducao, max(i.cfop) AS cfop, "
-                       "max(i.cst) AS cst, c.crt "
+         banco.AbreSQL("SELECT i.codprod, max(i.icms) AS icms, max(i.reduc_icms) AS reducao, "
+                       "max(i.percdiferimento) AS diferimento, max(i.cfop) AS cfop, max(i.cst) AS cst, c.crt "
                        "FROM icompra i JOIN compra c ON c.codigo = i.codigo WHERE i.codigo = $1 "
                        "GROUP BY i.codprod, c.crt",
                        {movimento.referencias.vinculado})) {
         icms[linha["codprod"].inteiro()] = {
-            linha["icms"].valor(), linha["reducao"].valor(),
+            linha["icms"].valor(), linha["reducao"].valor(), linha["diferimento"].valor(),
             situacaoNaCompra(linha["cfop"].inteiro(), linha["cst"].texto().trimmed(), linha["crt"].texto() == "1")};
     }
     return icms;
@@ -122,15 +122,18 @@ QString icmsNaCompra(const QString& icms, const IcmsDaCompra& compra)
 void tributaComoNaCompra(tNfeItens& item, const IcmsDaCompra& compra, bool simples)
 {
     static const QMap<QString, QString> inteira{{"00", "00"}, {"20", "00"}, {"10", "10"}, {"70", "10"}},
-        reduzida{{"00", "20"}, {"20", "20"}, {"10", "70"}, {"70", "70"}};
+        reduzida{{"00", "20"}, {"20", "20"}, {"10", "70"}, {"70", "70"}},
+        diferida{{"00", "51"}, {"20", "51"}, {"10", "10"}, {"70", "10"}};
     const QString situacao = item.cst.mid(1);
     const bool taxada = simples ? fisco_CodTributario(item.cst, true).tem(Icms::Outros) : inteira.contains(situacao);
     if (item.aliqIcms != 0 || !taxada)
         return;
+    const auto& codigos = compra.diferimento > 0 ? diferida : compra.reducao > 0 ? reduzida : inteira;
     if (!simples)
-        item.cst = item.cst.left(1) + (compra.reducao > 0 ? reduzida : inteira)[situacao];
+        item.cst = item.cst.left(1) + codigos[situacao];
     item.aliqIcms = compra.aliquota;
     item.reducBC = compra.reducao;
+    item.percDiferimento = compra.diferimento;
     item.icmsDado = true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/forms/Dialogos.h"
 #include "core/forms/FormConsulta.h"
 #include "platform/Formatos.h"
 
@@ -126,6 +127,9 @@ void TFormCompraRecebtoPagar::btnIncluirClick()
 {
     validaCampoEmEdicao();
     VerificaEdits({edtDocto, edtResp, getPort, edtParcela, edtVencto, edtValor});
+    // In January the year is easily typed as the last one. A bill typed late may well have been due already.
+    if (edtVencto->Data() < m_parcelamento.emissao && !ConfirmaVencimento(edtVencto->Data()))
+        return Foca(edtVencto);
     const ParcelaAPagar parcela{.docto = edtDocto->texto(),
                                 .parcela = edtParcela->inteiro(),
                                 .vencto = edtVencto->Data(),

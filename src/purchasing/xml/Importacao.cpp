@@ -179,8 +179,10 @@ private:
         const IcmsDaNota& icms = item.icms;
         linha.cst = icms.orig + icms.cst;
         const QString letra = letraDe(linha.cst);
-        if (letra == SituacaoTributaria::tributada)
-            linha.codre = fisco_Cst(icms.cst).tem(Icms::Outros) ? DestinoFiscal::outros : DestinoFiscal::tributado;
+        const CodTributario& tributo = fisco_Cst(icms.cst);
+        const bool diferidoEmParte = tributo.tem(Icms::Diferido) && icms.vICMS > 0;
+        if (letra == SituacaoTributaria::tributada || diferidoEmParte)
+            linha.codre = tributo.tem(Icms::Outros) ? DestinoFiscal::outros : DestinoFiscal::tributado;
         else
             linha.codre = letra == SituacaoTributaria::substituida ? DestinoFiscal::outros : DestinoFiscal::isento;
 

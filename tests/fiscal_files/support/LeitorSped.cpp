@@ -251,7 +251,15 @@ void LeitorSped::confereCadastros()
 
 void LeitorSped::confereNotas()
 {
+    const auto partes = [](const Registro& nota) {
+        Currency soma = nota.valor("mercadoria") - nota.valor("desconto");
+        for (const char* parte : {"frete", "seguro", "outros", "ipi"})
+            soma += nota.valor(parte);
+        return soma;
+    };
     for (const Registro* nota : todos("C100")) {
+        // Relieved ICMS has no field of its own.
+        exige(nota->valor("total") <= partes(*nota), *nota, "has something in its total that none of its parts has");
         if (QStringList{"02", "04", "05"}.contains((*nota)["sit"]))
             exige(nota->filhos.isEmpty() && (*nota)["total"].isEmpty(), *nota, "is cancelled, yet has contents");
         for (const Registros& itens : {nota->filhosDe("C170"), nota->filhosDe("C175")}) {

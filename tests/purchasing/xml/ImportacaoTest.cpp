@@ -51,7 +51,7 @@ TEST_F(ImportacaoDeXml, EveryIcmsGroupFinishesAtTheInvoicesOwnTotals)
         {{.icms = "ICMS40 orig=0 CST=50"}, "050|2|0|0|0|0|100"},
         {{.icms =
               "ICMS51 orig=0 CST=51 modBC=3 vBC=100.00 pICMS=18.00 vICMSOp=18.00 pDif=33.33 vICMSDif=6.00 vICMS=12.00"},
-         "051|2|100|12|0|0|100"},
+         "051|1|100|12|0|0|100"},
         {{.icms = "ICMS51 orig=0 CST=51"}, "051|2|0|0|0|0|100"},
         {{.cfop = "5405", .icms = "ICMS60 orig=0 CST=60 vBCSTRet=140.00 pST=18.00 vICMSSTRet=7.20"},
          "060|3|0|0|0|0|100"},

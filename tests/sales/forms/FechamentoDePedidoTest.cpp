@@ -324,6 +324,29 @@ TEST_F(FechamentoDePedido, AnAdjustmentShowsTheOpenInstalmentsAndCancelsTheOneDe
                 ElementsAre("1|AB|90", "2|CA|90", "3|AB|150"));
 }
 
+TEST_F(FechamentoDePedido, TheOnlyKindThatPaysTheOrderFollowsWhatComesBack)
+{
+    abre(gravaPedido({ItemDe(3, 10, 30)}, [](tve_Venda& p) { std::swap(p.pagtoDn, p.pagtoCc); }));
+    const auto valores = [] { return tela::texto("edtDN") + " " + tela::texto("edtCC"); };
+    devolve("3", "10");
+    EXPECT_EQ(valores(), "0,00 0,00");
+    devolve("3", "2");
+    EXPECT_EQ(valores(), "0,00 240,00");
+    tela::clica("boxCredDev");
+    EXPECT_EQ(valores(), "0,00 300,00");
+    tela::clica("boxCredDev");
+    tela::preenche("edtDescAcresEsp", "-10\n");
+    EXPECT_EQ(valores(), "0,00 232,00") << "the goods are worth less too";
+    tela::preenche("edtDN", "32\n");
+    tela::preenche("edtCC", "200\n");
+    devolve("3", "3");
+    EXPECT_EQ(valores(), "32,00 200,00") << "which of them is less, only the clerk knows";
+    devolve("3", "2");
+    tela::aoAbrir<TFormAt_PedPagtoCC>([](auto&) { tela::tecla(Qt::Key_F7); });
+    processa();
+    EXPECT_THAT(pagamentos(), ElementsAre("CC|200", "DN|32"));
+}
+
 TEST_F(FechamentoDePedido, AScannedBoxComesBackWhole)
 {
     GravaConfig("EstEmbalagemPorItem", "TRUE");
@@ -559,7 +582,6 @@ TEST_F(FechamentoDePedido, AnOrderDeliveredInPartOwesNothingYetWhenTooLittleCome
                          "INSERT INTO fc_nfref (codnf, codvnd) VALUES (8, 1)");
     const auto fechaDevolvendo = [&](const QString& quant) {
         devolve("2", quant);
-        tela::preenche("edtCC", tela::texto("edtTotalGeral") + "\n");
         tela::aoAbrir<TFormAt_PedPagtoCC>([](auto&) { tela::tecla(Qt::Key_F7); });
         processa();
     };

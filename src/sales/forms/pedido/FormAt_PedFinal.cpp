@@ -133,6 +133,7 @@ void TFormAt_PedFinal::carrega()
     for (const QString& especie : especiesDoPedido)
         m_especies[especie]->SetValor(inicial.valores[especie]);
     edtDescAcresEsp->SetValor(inicial.descAcres);
+    m_aPagar = fechamento.pedido().total;
     edtDescAcresEsp->setEnabled(fechamento.editavel() && !fechamento.bonificacao());
     AcessarVisible({btnOK, pnlDevoluc, btnF4}, fechamento.editavel());
     AtualizaTotalItens();
@@ -307,9 +308,26 @@ void TFormAt_PedFinal::AtualizaTotalItens()
 void TFormAt_PedFinal::edtDescAcresEspExit()
 {
     const Currency descAcres = edtDescAcresEsp->Valor();
+    const Currency aPagar = m_fechamento->totalAPagar(descAcres) + descAcres;
     if (m_fechamento->acertaBoletos())
         m_especies[Especie::carteira]->SetValor(m_fechamento->boletosAcertados(descAcres));
+    else
+        acompanhaTotal(aPagar);
+    m_aPagar = aPagar;
     AtuTotalizadores();
+}
+
+void TFormAt_PedFinal::acompanhaTotal(Currency aPagar)
+{
+    const PagamentoDoPedido digitado = pagamento();
+    if (digitado.recebido() != m_aPagar)
+        return;
+    // While all the goods are back no amount tells which it was.
+    if (m_aPagar != 0)
+        m_pagaTudo = digitado.valores.key(m_aPagar);
+    if (!m_pagaTudo.isEmpty() && m_fechamento->aceita(m_pagaTudo)
+        && FechamentoPedido::abaixoDoMinimo(m_pagaTudo, aPagar).isEmpty())
+        m_especies[m_pagaTudo]->SetValor(aPagar);
 }
 
 void TFormAt_PedFinal::ProcessarRelat()

@@ -29,6 +29,8 @@ private:
     void LiberaFormaPagto();
     void AtuTotalizadores();
     void edtDescAcresEspExit();
+    /// What one kind alone was to pay it goes on paying, whatever comes back or is taken off.
+    void acompanhaTotal(Currency aPagar);
 
     void edtCodProdExit();
     /// A scanned box comes back in boxes, though the list counts what was in them.
@@ -41,6 +43,8 @@ private:
     const QStringList m_locais;
     std::optional<FechamentoPedido> m_fechamento;
     b_CheckCadEstoque m_produto; ///< The package being returned.
+    Currency m_aPagar;           ///< As it was last shown, with the closing's discount or surcharge.
+    QString m_pagaTudo;          ///< The kind that was to pay all of it; empty for several.
 
     TVisor* edtCodigo = cria<TVisor>("edtCodigo", Qt::AlignRight);
     TVisor* edtData = cria<TVisor>("edtData");
