@@ -729,48 +729,6 @@ TEST_F(Recebimentos, ALineProposesItsSuppliersOwnFactorUntilTheRegistryIsChanged
     EXPECT_THAT(propostos(), ElementsAre(24, 24));
 }
 
-TEST_F(Recebimentos, SquareMetresComeInAsBilledAndSayNothingOfTheirBoxes)
-{
-    banco.ExecutaSQL("UPDATE estoque SET un = 'M2', fatorc = 2.32 WHERE codigo = 1");
-    const auto propostos = [&] {
-        return FatoresPropostos(banco, 7, {{.codprod = 1, .un = "M2"}, {.codprod = 1, .un = "PCT"}});
-    };
-    for (const QString un : {"MT2", "M²", "m²", "MT²", "MTS2", "METRO2", "M 2"})
-        EXPECT_THAT(FatoresPropostos(banco, 7, {{.codprod = 1, .un = un}}), ElementsAre(1)) << un.toStdString();
-    for (int numero = 0; const auto& [un, fator] : {std::pair{"CX", 2.32_rs}, {"M2", 2.32_rs}, {"M2", 1}}) {
-        ItemDeCompra linha = item(1, 44, 90);
-        linha.un = un;
-        linha.fator = linha.fatorProposto = fator;
-        finaliza(nota({linha}, ++numero));
-        EXPECT_THAT(propostos(), ElementsAre(1, 2.32_rs)) << numero;
-    }
-}
-
-TEST_F(Recebimentos, TheQuantityThatBoxesAreTaxedByGivesTheirFactorUntilSomebodyKnowsBetter)
-{
-    banco.ExecutaSQL("UPDATE estoque SET un = 'M2', fatorc = 2.32 WHERE codigo = 1");
-    const auto proposto = [&](int fornecedor = 7) {
-        return FatoresPropostos(banco, fornecedor, {{.codprod = 1, .un = "CX", .fatorTributado = 1.5_rs}}).first();
-    };
-    EXPECT_EQ(proposto(), 1.5_rs);
-    for (int numero = 0; const auto& [un, esperado] : {std::pair{"PCT", 1.5_rs}, {"M2", 1.5_rs}, {"", 4}, {"CX", 4}}) {
-        ItemDeCompra linha = item(1, 10, 90);
-        linha.un = un;
-        linha.fator = linha.fatorProposto = 4;
-        finaliza(nota({linha}, ++numero));
-        EXPECT_EQ(proposto(), esperado) << un;
-    }
-    EXPECT_EQ(proposto(8), 1.5_rs) << "another supplier's boxes may be of another size";
-    banco.ExecutaSQL("UPDATE icompra SET un = 'PCT'");
-    EXPECT_EQ(proposto(), 1.5_rs);
-    GravaConfig("BloqueiaAlteFatProd", "TRUE");
-    EXPECT_EQ(proposto(), 2.32_rs);
-    GravaConfig("BloqueiaAlteFatProd", "");
-    banco.ExecutaSQL("INSERT INTO logcad (tabela, pk, campo, dtstatus) "
-                     "VALUES ('ESTOQUE', 1, 'FATORC', localtimestamp + interval '1 minute')");
-    EXPECT_EQ(proposto(), 2.32_rs);
-}
-
 TEST_F(Recebimentos, SavingAnArchivedPurchaseAgainLeavesTheProductsNewerFactor)
 {
     Recebimento compra = nota({item(1, 2, 60), item(2, 2, 60)});

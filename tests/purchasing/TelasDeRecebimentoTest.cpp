@@ -610,13 +610,13 @@ TEST_F(TelasDeRecebimento, EachSuppliersLineComesWithTheFactorThatHeSellsThatPro
         tela::tecla(Qt::Key_F5);
     }
 
-    // An imported line that lacks its product has its invoice's unit, and one that a customer gave back is in pieces.
+    // An imported line that lacks its product has its invoice's unit. A customer gives it back at the shop's price.
     // Found by its box's barcode, what is billed by the square metre is in no boxes.
     liga({"EstEmbalagemPorItem"});
     banco.ExecutaSQL("UPDATE estoque SET un = 'M2' WHERE codigo = 8");
     for (const auto& [codigo, un, cfop, fator] : {std::tuple{"1", "CX", "5102", "12,000"},
                                                   {"1", "UN", "5102", "1,000"},
-                                                  {"1", "CX", "5202", "1,000"},
+                                                  {"1", "CX", "5202", "12,000"},
                                                   {"17899900000087", "CX", "5102", "12,000"},
                                                   {"17899900000087", "M2", "5102", "1,000"}}) {
         ItemDeCompra semProduto = item(0, 1, 60);
@@ -1057,19 +1057,19 @@ TEST_F(TelasDeRecebimento, EnterDoesNotFinishABoxAsAPieceThatCostsMoreThanItSell
 
 TEST_F(TelasDeRecebimento, BoxesAndPiecesTakenForEachOtherAreNamedByTheirCost)
 {
-    Recebimento compra = nota({item(4, 60, 6)});
-    EXPECT_EQ(FatoresDuvidosos(banco, compra), "");
+    const QString ovos = "4.OVOS BRANCOS DUZIA: custo ", barato = "Uma unidade custaria muito menos do que antes:\n   ",
+                  caro = "Uma unidade custaria muito mais do que antes:\n   ", confira = ". Confira o Fator.";
+    Recebimento compra = nota({item(4, 10, 90), item(4, 5, 7.5_rs), item(4, 2, 0.01_rs)});
     compra.itens[0].fator = 12;
-    EXPECT_EQ(FatoresDuvidosos(banco, compra),
-              "Uma unidade custaria muito menos do que antes:\n"
-              "   4.OVOS BRANCOS DUZIA: custo 0,50, antes 7,50. Confira o Fator.");
+    EXPECT_EQ(FatoresDuvidosos(banco, compra), "") << "boxes, dozens and a gift";
+    compra.itens[1].fator = 12;
+    EXPECT_EQ(FatoresDuvidosos(banco, compra), barato + ovos + "0,63, antes 7,50" + confira);
     banco.ExecutaSQL("DELETE FROM razaloja WHERE codigo = 4");
-    EXPECT_EQ(FatoresDuvidosos(banco, compra), "") << "a new product was registered at the price of this same box";
+    EXPECT_EQ(FatoresDuvidosos(banco, compra), barato + ovos + "0,63, antes 7,50" + confira) << "new, sold at 12,00";
+    banco.ExecutaSQL("UPDATE estoque SET venda = 0 WHERE codigo = 4");
+    EXPECT_EQ(FatoresDuvidosos(banco, compra), "") << "a new product may have been registered at the price of its box";
     banco.ExecutaSQL("UPDATE estoque SET custo = 2 WHERE codigo = 4");
-    compra.itens[0].fator = 1;
-    EXPECT_EQ(FatoresDuvidosos(banco, compra),
-              "Uma unidade custaria muito mais do que antes:\n"
-              "   4.OVOS BRANCOS DUZIA: custo 6,00, antes 2,00. Confira o Fator.");
+    EXPECT_EQ(FatoresDuvidosos(banco, compra), caro + ovos + "7,50, antes 2,00" + confira);
 }
 
 TEST_F(TelasDeRecebimento, ABarcodeBringsItsPackageOrItsSizeAndALineItsLocation)

@@ -64,31 +64,6 @@ QList<int> custeados(Itens itens)
     return produtos;
 }
 
-/// The products that would come in by another quantity than the invoice taxes, with both. Makers round a box's square
-/// metres, so up to a hundredth is none. A package's barcode has its own.
-QHash<int, QString> outrasQuantidades(Banco& banco, const Recebimento& compra)
-{
-    if (compra.naoAtualizaEstoque)
-        return {};
-    QHash<int, QStringList> linhas;
-    for (const ItemDeCompra& item : compra.itens) {
-        const Currency tributada = item.quant * item.fatorTributado;
-        const Currency diferenca =
-            tributada > item.unidades() ? tributada - item.unidades() : item.unidades() - tributada;
-        if (item.fatorTributado > 0 && item.eanEmb.isEmpty() && diferenca * 100 > tributada)
-            linhas[item.codprod] << "a nota tributa " + CurrToStr(tributada) + " %1, e entrariam "
-                    + CurrToStr(item.unidades());
-    }
-    QHash<int, QString> quantidades;
-    for (const Linha& produto :
-         banco.AbreSQL("SELECT codigo, un FROM estoque WHERE codigo = ANY($1)", {linhas.keys()})) {
-        const int codigo = produto["codigo"].inteiro();
-        quantidades[codigo] =
-            linhas[codigo].join("; ").replace("%1", produto["un"].texto().trimmed()) + ". Confira o Fator.";
-    }
-    return quantidades;
-}
-
 class EntradaDaCompra {
 public:
     EntradaDaCompra(Banco& banco, const Recebimento& compra, int codigo = 0, const ProdutosAntes& antes = {},
@@ -308,10 +283,19 @@ QString FatoresDuvidosos(Banco& banco, const Recebimento& compra)
     // Hardly any price falls or rises so far at once, while a box has as many pieces.
     constexpr int saltoDuvidoso = 3;
     const QList<int> produtos = daCusto(compra) ? custeados(compra.itens) : QList<int>();
-    QHash<int, Currency> custos;
+    struct Custos {
+        Currency maior;
+        std::optional<Currency> menor; ///< None of gifts alone.
+    };
+    QHash<int, Custos> custos;
     for (const ItemDeCompra& item : compra.itens) {
-        if (item.unidades() > 0 && produtos.contains(item.codprod))
-            custos[item.codprod] = std::max(custos[item.codprod], item.CustoUnitarioItem());
+        if (item.unidades() <= 0 || !produtos.contains(item.codprod))
+            continue;
+        auto& [maior, menor] = custos[item.codprod];
+        const Currency custo = item.CustoUnitarioItem();
+        maior = std::max(maior, custo);
+        if (!item.brinde())
+            menor = std::min(menor.value_or(custo), custo);
     }
     for (const int produto : est_ComCustoMaisNovo(banco, compra.dtEntrada, custos.keys()))
         custos.remove(produto);
@@ -321,14 +305,19 @@ QString FatoresDuvidosos(Banco& banco, const Recebimento& compra)
                        "AS movimentado FROM"
                        + SqlTabelaEstoqueFilial() + Sql("e WHERE codigo = ANY($1)", {custos.keys()}))) {
         const int codigo = produto["codigo"].inteiro();
-        const Currency custo = custos[codigo], atual = produto["custo"].valor(), venda = produto["venda"].valor();
+        const Currency atual = produto["custo"].valor(), venda = produto["venda"].valor();
+        const Currency maior = custos[codigo].maior, menor = custos[codigo].menor.value_or(maior);
+        const auto antes = [&](Currency custo) {
+            return "custo " + est_TextoDoCusto(custo) + ", antes " + est_TextoDoCusto(atual) + ". Confira o Fator.";
+        };
         // A new product may have been registered at the price of this invoice's box.
-        const bool barato = custo > 0 && custo * saltoDuvidoso <= atual && produto["movimentado"].logico();
-        if (venda > 0 && custo > venda)
-            altos[codigo] = "custo " + est_TextoDoCusto(custo) + ", venda " + CurrToStr2(venda) + ". Confira o Fator.";
-        else if (atual > 0 && (barato || custo >= atual * saltoDuvidoso))
-            (custo > atual ? maisCaros : baixos)[codigo] =
-                "custo " + est_TextoDoCusto(custo) + ", antes " + est_TextoDoCusto(atual) + ". Confira o Fator.";
+        const bool custoDePeca = produto["movimentado"].logico() || atual < venda;
+        if (venda > 0 && maior > venda)
+            altos[codigo] = "custo " + est_TextoDoCusto(maior) + ", venda " + CurrToStr2(venda) + ". Confira o Fator.";
+        else if (atual > 0 && maior >= atual * saltoDuvidoso)
+            maisCaros[codigo] = antes(maior);
+        else if (menor > 0 && menor * saltoDuvidoso <= atual && custoDePeca)
+            baixos[codigo] = antes(menor);
     }
     QStringList duvidas;
     if (!altos.isEmpty())
@@ -338,11 +327,6 @@ QString FatoresDuvidosos(Banco& banco, const Recebimento& compra)
                 + est_NomesDeProdutos(banco, maisCaros.keys(), maisCaros);
     if (!baixos.isEmpty())
         duvidas << "Uma unidade custaria muito menos do que antes:" + est_NomesDeProdutos(banco, baixos.keys(), baixos);
-    const QHash<int, QString> quantidades = outrasQuantidades(banco, compra);
-    if (!quantidades.isEmpty()) {
-        duvidas << "Entraria uma quantidade diferente da que a nota tributa:"
-                + est_NomesDeProdutos(banco, quantidades.keys(), quantidades);
-    }
     return duvidas.join("\n\n");
 }
 

@@ -14,8 +14,7 @@ struct ChegadaDasMercadorias {
 ChegadaDasMercadorias ConfirmaChegada(Banco& banco, const Recebimento& compra);
 
 /// Names the products of which a unit would cost more than it sells for, or a small part of what it did: a wrong factor
-/// does either. What keeps its cost doesn't count. So too those that would come in by another quantity than an invoice
-/// just imported taxes. Empty when there is none.
+/// does either. What keeps its cost doesn't count. Empty when there is none.
 QString FatoresDuvidosos(Banco& banco, const Recebimento& compra);
 
 /// Names the finished purchase's products for sale that have no price, and those to which it gave another cost.

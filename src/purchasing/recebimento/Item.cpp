@@ -37,6 +37,65 @@ void confereCsosn(const ItemDeCompra& item)
     }
 }
 
+/// Whether an invoice's unit is the product's own, which has two letters and may be what the registry took of it.
+bool naUnidadeDoProduto(const QString& unDaNota, const QString& unDoProduto)
+{
+    const QString cortada = unDaNota.trimmed().left(2).trimmed();
+    return !cortada.isEmpty() && cortada.compare(unDoProduto.trimmed(), Qt::CaseInsensitive) == 0;
+}
+
+/// What a unit of the product should cost on this line; 0 where nothing tells.
+Currency custoEsperado(const ItemDeCompra& item, const Linha& produto)
+{
+    const Currency custo = produto["custo"].valor(), venda = produto["venda"].valor();
+    // A customer gives goods back at the shop's price.
+    if (item.devolvido())
+        return venda > 0 ? venda : custo;
+    // A new product may have been registered at the price of this box.
+    const bool daCaixa = produto["novo"].logico() && custo >= venda && (venda > 0 || custo == item.unitario);
+    return custo > 0 && !daCaixa ? custo : Currency(venda * 2 / 3);
+}
+
+/// By how many times one amount is more or less than another.
+Fracao vezes(const Fracao& um, const Fracao& outro)
+{
+    return um > outro ? um / outro : outro / um;
+}
+
+/// The factor by which a unit would cost the nearest to what it should: by how many times it is off, times a doubt.
+/// Where no cost can be compared, the least doubtful. The doubts are weighed on a table of ordinary lines, which tests
+/// keep.
+Currency fatorProvavel(const ItemDeCompra& item, const Linha& produto, Currency custoDaEmbalagem)
+{
+    struct Hipotese {
+        Currency fator, duvida;
+    };
+    const QString un = produto["un"].texto(), medida = MedidaDaUnidade(un);
+    const bool mesmaMedida = medida == MedidaDaUnidade(item.unTributada);
+    const Currency esperado = custoEsperado(item, produto);
+    const bool comparavel = custoDaEmbalagem > 0 && esperado > 0;
+    QList<Hipotese> hipoteses;
+    if (mesmaMedida && !medida.isEmpty()) {
+        // "LT" is a can as often.
+        hipoteses << Hipotese{item.fatorTributado, medida == "L" ? 1.4_rs : 0.5_rs};
+    } else if (comparavel && item.fatorTributado != 1 && (mesmaMedida || naUnidadeDoProduto(item.unTributada, un))) {
+        // A pack that is taxed by its pieces may be sold whole.
+        hipoteses << Hipotese{item.fatorTributado, 0.85_rs};
+    }
+    const Currency comprado = produto["comprado"].valor();
+    const bool habitual = produto["habitual"].logico() && !item.devolvido();
+    if (habitual || item.devolvido() || naUnidadeDoProduto(item.un, un))
+        hipoteses << Hipotese{habitual ? comprado : 1, 1};
+    for (const Currency fator : {comprado, produto["doproduto"].valor(), Currency(1)})
+        hipoteses << Hipotese{fator, 1.4_rs};
+    const auto distancia = [&](const Hipotese& hipotese) -> Currency {
+        if (!comparavel)
+            return hipotese.duvida;
+        return vezes(Fracao(custoDaEmbalagem), hipotese.fator * esperado) * hipotese.duvida;
+    };
+    return std::ranges::min(hipoteses, {}, distancia).fator;
+}
+
 } // namespace
 
 void ConfereFornecedorParaItens(const tMdlPessoa& fornecedor)
@@ -88,56 +147,50 @@ QString MedidaDaUnidade(const QString& un)
 bool NaMedidaDoProduto(const QString& unDaNota, const QString& unDoProduto)
 {
     const QString medida = MedidaDaUnidade(unDaNota);
-    // The registry's unit has two letters, and may be what it took of the invoice's.
-    const QString cortada = unDaNota.trimmed().left(2).trimmed();
-    return !medida.isEmpty()
-        && (medida == MedidaDaUnidade(unDoProduto) || cortada.compare(unDoProduto.trimmed(), Qt::CaseInsensitive) == 0);
+    return !medida.isEmpty() && (medida == MedidaDaUnidade(unDoProduto) || naUnidadeDoProduto(unDaNota, unDoProduto));
 }
 
 QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector<ItemDeCompra>& itens)
 {
     QList<int> produtos;
     QStringList unidades;
+    // A gift tells nothing by its price, but came in the same boxes as what was paid. A typed line's price comes later.
+    std::map<std::tuple<int, QString, Currency>, Currency> custos;
+    const auto custoDaEmbalagem = [&](const ItemDeCompra& item) -> Currency& {
+        return custos[{item.codprod, item.un, item.fatorTributado}];
+    };
     for (const ItemDeCompra& item : itens) {
         produtos << item.codprod;
         unidades << item.un;
+        if (!item.un.isEmpty() && item.unidades() > 0 && !item.brinde())
+            custoDaEmbalagem(item) =
+                std::max(custoDaEmbalagem(item), Currency(item.CustoUnitarioItem() * FatorDaEmbalagem(item.fator)));
     }
     // The registry logs its changes under the column's name in capitals, and a purchase in small letters.
-    const Sql doFornecedor(
+    const Sql comprados(
         R"(
-        e JOIN unnest($3::integer[], $4::text[]) WITH ORDINALITY p (codigo, un, linha) ON p.codigo = e.codigo
+        e JOIN unnest($2::integer[], $3::text[]) WITH ORDINALITY p (codigo, un, linha) ON p.codigo = e.codigo
         LEFT JOIN LATERAL (
-            SELECT i.fator, i.un, c.fornec = $1 AS proprio, c.dtstatus
+            SELECT nullif(i.fator, 0) AS fator, c.fornec = $1 AND i.un IN ('', p.un) AS habitual, c.dtstatus
             FROM icompra i JOIN compra c ON c.codigo = i.codigo
             WHERE i.codprod = p.codigo AND (c.fornec = $1 OR p.un <> '' AND i.un = p.un) AND c.posicao = 'F'
-              AND i.emunidades = '0' AND coalesce(i.eanemb, '') = '' AND coalesce(i.cfop, 0) % 1000 <> ALL($5::integer[])
+              AND i.emunidades = '0' AND coalesce(i.eanemb, '') = '' AND coalesce(i.cfop, 0) % 1000 <> ALL($4::integer[])
             ORDER BY c.fornec = $1 DESC, p.un <> '' AND i.un = p.un DESC, c.dtentrada DESC, c.codigo DESC, i.seq DESC
-            LIMIT 1) u ON true
-        CROSS JOIN LATERAL (
-            SELECT $2 OR EXISTS (SELECT FROM logcad l WHERE l.tabela = 'ESTOQUE' AND l.pk = e.codigo
-                                   AND l.campo = 'FATORC' AND l.dtstatus > coalesce(u.dtstatus, '-infinity')) AS vale)
-            cadastro)",
-        {fornecedor, ConfigLigada("BloqueiaAlteFatProd"), produtos, unidades, CfopsDeCompraDevolvida()});
+            LIMIT 1) u ON NOT EXISTS (SELECT FROM logcad l WHERE l.tabela = 'ESTOQUE' AND l.pk = e.codigo
+                                        AND l.campo = 'FATORC' AND l.dtstatus > coalesce(u.dtstatus, '-infinity'))
+        CROSS JOIN LATERAL (SELECT fator_da_embalagem(e.fatorc) AS doproduto) cadastro)",
+        {fornecedor, produtos, unidades, CfopsDeCompraDevolvida()});
+    const bool soDoCadastro = ConfigLigada("BloqueiaAlteFatProd");
     QList<Currency> fatores(std::ssize(itens), 1);
-    for (
-        const Linha& linha : banco.AbreSQL(
-            "SELECT p.linha, e.un, fator_da_embalagem(e.fatorc) AS doproduto, cadastro.vale, nullif(u.fator, 0) AS comprado, u.un AS uncomprada, u.proprio FROM"
-            + SqlTabelaEstoqueFilial() + doFornecedor)) {
+    for (const Linha& linha : banco.AbreSQL(
+             "SELECT p.linha, e.un, custo, venda, doproduto, coalesce(u.fator, doproduto) AS comprado, habitual, "
+             "NOT EXISTS (SELECT FROM razaloja r WHERE r.codigo = e.codigo) AS novo FROM"
+             + SqlTabelaEstoqueFilial() + comprados)) {
         const int indice = linha["linha"].inteiro() - 1;
         const ItemDeCompra& item = itens[indice];
-        const QString un = linha["un"].texto(), unComprada = linha["uncomprada"].texto();
-        if (item.devolvido() || NaMedidaDoProduto(item.un, un))
-            continue;
-        const bool valeCadastro = linha["vale"].logico();
-        // Square metres say nothing of the boxes that the same supplier now bills.
-        const bool comprado =
-            !valeCadastro && !linha["comprado"].nulo() && (item.un.isEmpty() || !NaMedidaDoProduto(unComprada, un));
-        // Another supplier's boxes may be of another size.
-        const bool dasMesmasCaixas =
-            comprado && linha["proprio"].logico() && (unComprada.isEmpty() || unComprada == item.un);
-        fatores[indice] = item.fatorTributado > 0 && !valeCadastro && !dasMesmasCaixas
-            ? item.fatorTributado
-            : linha[comprado ? "comprado" : "doproduto"].valor();
+        fatores[indice] = soDoCadastro && !item.devolvido() && !NaMedidaDoProduto(item.un, linha["un"].texto())
+            ? linha["doproduto"].valor()
+            : fatorProvavel(item, linha, custoDaEmbalagem(item));
     }
     return fatores;
 }

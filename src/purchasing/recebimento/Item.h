@@ -22,13 +22,13 @@ QString MedidaDaUnidade(const QString& un);
 /// may be registered by the first two letters of the invoice's, as "MT" for "MT2".
 bool NaMedidaDoProduto(const QString& unDaNota, const QString& unDoProduto);
 
-/// How many stock units the purchase unit of each line has, to propose for it: what that supplier's last finished line
-/// of the product says, if there is one in the unit of this line's invoice, and else his last in any unit. For his
-/// first it is anyone's last in that unit. The product's own factor holds where there is none, or where it was typed in
-/// the registry since. A line's `fatorTributado` goes before one in another unit or of anyone else, and before the
-/// product's own unless that was typed since. A line copied from an order in stock units, or found by a package's
-/// barcode, says nothing of that, nor does one that a customer gave back, whose own factor is 1. A line in the
-/// product's own measure has the factor 1 too, and says nothing of one in another unit.
+/// How many stock units the purchase unit of each line has, to propose for it: the factor by which a unit of an
+/// imported line would cost the nearest to what it should. These may hold, the surest first: what the invoice taxes, in
+/// the measure that the product is kept in; pieces that it taxes; what this supplier's last finished line in the same
+/// unit had, or 1 for the product's own unit; his last in another unit, or else anyone's in this one; the product's
+/// own. Where no cost tells, as of a typed line, the surest holds but for the taxed pieces. What was bought before the
+/// registry's factor was typed says nothing, nor does a line copied from an order in stock units, found by a package's
+/// barcode or given back by a customer. With `BloqueiaAlteFatProd` the product's own holds.
 QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector<ItemDeCompra>& itens);
 
 /// The line with a discount given as an amount. It keeps the percentage, and also the amount when four decimals of a

@@ -140,8 +140,6 @@ QString TextoDasPartes(const b_ItensLancSeq& partes)
 ItemDeCompra ItemRevisado(const ItemDeCompra& antes, ItemDeCompra depois)
 {
     const auto mudou = [&](auto... campos) { return ((antes.*campos != depois.*campos) || ...); };
-    if (mudou(&ItemDeCompra::quant))
-        depois.fatorTributado = 0;
     if (mudou(&ItemDeCompra::quant, &ItemDeCompra::unitario))
         depois.daNota.vProd.reset();
     if (mudou(&ItemDeCompra::quant, &ItemDeCompra::unitario, &ItemDeCompra::desconto))

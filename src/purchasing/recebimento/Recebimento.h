@@ -42,8 +42,9 @@ struct ItemDeCompra {
     Currency desconto;          ///< A percentage.
     Currency fator = 1;         ///< Stock units in a purchase unit.
     Currency fatorProposto = 1; ///< The factor that the line came with.
-    /// What an invoice being imported taxes a purchase unit as, in the product's measure; 0 for none. Not saved.
-    Currency fatorTributado;
+    /// What an invoice being imported taxes a purchase unit as, such as 6 "UN". Not saved.
+    Currency fatorTributado = 1;
+    QString unTributada;
     /// Copied from an order in stock units, so that its factor is not the one that the product is bought with.
     bool emUnidades = false;
     QString eanEmb; ///< The barcode of the package that it came in, whose factor it has.
@@ -87,6 +88,8 @@ struct ItemDeCompra {
     bool gratuito() const { return importado() && quant > 0 && subtotal() == 0; }
     /// The goods less the discount, with their charges: the ICMS base, but for a reduced one.
     Currency baseCheia() const { return subtotal() + outros + seguro + frete; }
+    /// Whether it was given away, be it at a cent a piece: what it cost says nothing.
+    bool brinde() const { return subtotal() <= quant * 0.01_rs; }
     /// What a stock unit cost on this invoice, which is the value of its ledger rows.
     Currency CustoUnitarioItem() const;
     /// "Tributado", "Isento" or "Outros", with "+" when the buyer chose it.

@@ -41,6 +41,8 @@ ItemDeCompra linhaDe(const ItemDoFornecedor& item)
             .quant = item.qCom,
             .unitario = item.vUnCom,
             .desconto = item.vProd == 0 ? Currency() : Currency(item.vDesc * 100 / item.vProd),
+            .fatorTributado = item.qCom == 0 ? 1 : FatorDaEmbalagem(item.qTrib / item.qCom),
+            .unTributada = item.uTrib,
             .outros = item.vOutro,
             .frete = item.vFrete,
             .seguro = item.vSeg,
@@ -50,15 +52,6 @@ ItemDeCompra linhaDe(const ItemDoFornecedor& item)
             .vPis = item.vPis,
             .vCofins = item.vCofins,
             .daNota = {.vProd = item.vProd, .vDesc = item.vDesc, .vIcms = Currency(), .vSt = Currency()}};
-}
-
-/// Goods kept by the piece have none: a pack that is taxed by its pieces may be sold whole.
-Currency fatorTributado(const ItemDoFornecedor& item, const QString& unDoProduto)
-{
-    if (item.qCom == 0 || item.qTrib == item.qCom || !NaMedidaDoProduto(item.uTrib, unDoProduto))
-        return 0;
-    const Currency fator = item.qTrib / item.qCom;
-    return Currency(fator * item.qCom) == item.qTrib ? fator : 0;
 }
 
 void copiaIcmsProprio(ItemDeCompra& linha, const IcmsDaNota& icms)
@@ -111,9 +104,7 @@ public:
             linha.local = local.trimmed();
             if (produto) {
                 copiaCadastro(linha, *produto);
-                const QString un = (*produto)["un"].texto();
-                linha.fatorTributado = fatorTributado(item, un);
-                if (!NaMedidaDoProduto(linha.un, un))
+                if (!NaMedidaDoProduto(linha.un, (*produto)["un"].texto()))
                     copiaEmbalagem(linha, item, embalagens);
             }
             if (m_nota.crt == crtSimples)

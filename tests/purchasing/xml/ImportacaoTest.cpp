@@ -116,52 +116,97 @@ TEST_F(ImportacaoDeXml, APackagesBarcodeBringsItsOwnFactorAndLeavesTheProducts)
     EXPECT_EQ(CarregaRecebimento(banco, compra).itens[0].eanEmb, "17899900000087");
 }
 
-TEST_F(ImportacaoDeXml, OnlyAMeasureThatFourDecimalsGiveBackTellsWhatASackHolds)
+TEST_F(ImportacaoDeXml, EnterBringsInWhatAShopkeeperWouldCount)
 {
-    const NotaDoFornecedor nota = LeNotaDoFornecedor(arquivoDe({}));
-    CadastraFornec(banco, nota.emitente);
+    const QString cola = "UN 2.50 4.00 12", novo = " novo";
     const struct {
-        QString un, uTrib;
-        Currency qCom, qTrib, fator;
-    } casos[] = {{"KG", "KG", 4, 100, 25}, {"KG", "QUILOS", 8, 18.5_rs, 2.3125_rs},
-                 {"KG", "KG", 3, 4, 7},    {"KG", "KG", 4, 4, 7},
-                 {"KG", "UN", 4, 100, 7},  {"UN", "UN", 4, 100, 7}};
-    for (const auto& [un, uTrib, qCom, qTrib, fator] : casos) {
-        banco.ExecutaSQL("UPDATE estoque SET un = $1, fatorc = 7 WHERE codigo = 1", {un});
-        ItensAssociados itens = ItensParaAssociar(nota);
-        itens[0].produto = 1;
-        itens[0].uCom = "SC";
-        itens[0].qCom = qCom;
-        itens[0].uTrib = uTrib;
-        itens[0].qTrib = qTrib;
-        EXPECT_EQ(RecebimentoDaNota(banco, nota, itens).itens[0].fator, fator)
-            << (un + uTrib + qTrib.texto()).toStdString();
-    }
-}
-
-TEST_F(ImportacaoDeXml, ACheeseOfAnotherWeightThanTheLastIsNamedButNotOneInItsPackage)
-{
-    GravaConfig("EstEmbalagemPorItem", "TRUE");
-    banco.ExecutaSQL("UPDATE estoque SET un = 'KG', custo = 0, venda = 0 WHERE codigo IN (1, 8)");
-    const auto queijos = [&](int numero, Currency peso) {
-        const ItemDeFornecedor peca{.quant = 10, .unitario = "10.00", .uCom = "PC", .pecas = peso, .uTrib = "KG"};
-        ItemDeFornecedor embalada = peca;
-        embalada.cEan = "17899900000087";
-        return importa(arquivoDe({.itens = {peca, embalada}, .numero = numero}));
+        QString produto; ///< Its unit, cost, price and factor, and whether it is new.
+        QString ultima;  ///< The unit and the factor that this supplier last sold it by.
+        QString nota;    ///< Each line's quantity, unit and price, and what it is taxed as.
+        QString entram;
+        QString cfop = "5102";
+        QString duvida = "";
+    } casos[] = {
+        {cola, "", "20 FD 15.00 120 UN", "120"},
+        {cola, "", "10 CX 45.00 180 UN", "180"},
+        {cola, "CX 12", "10 CX 60.00 240 UN", "240"},
+        {cola, "", "120 UN 2.50 120 UN", "120"},
+        {cola, "", "10 UN 30.00 10 UN", "120"},
+        {cola, "", "10 CX 30.00 120 UN, 5 UN 2.50 5 UN, 6 UN 0.01 6 UN", "120 5 6"},
+        {cola, "", "20 FD 15.00 120 UN, 1 FD 0.00 6 UN, 1 FD 0.01 6 UN", "120 6 6"},
+        {cola, "CX 12", "2 CX 48.00 24 UN, 3 UN 4.00 3 UN", "24 3", "5202"},
+        {"UN 15.00 22.00 1", "", "10 PCT 15.00 60 UN", "10"},
+        {"UN 10.00 16.00 12", "", "10 CX 120.00 240 UN", "120"},
+        {"UN 0.08 0.20 1", "", "5 CT 8.00 500 UN", "500"},
+        {"UN 6.00 9.50 1", "PCT 2", "10 PCT 8.00 10 PCT", "20"},
+        {"DZ 7.50 12.00 30", "", "20 DZ 7.50 20 DZ", "20"},
+        {"UN 5.00 7.50 20", "", "10 CX 100.00 180 L", "200"},
+        {"LT 250.00 390.00 1", "", "5 LT 250.00 90 L", "5"},
+        {"LT 30.00 48.00 1", "", "10 LT 30.00 9 L", "10"},
+        {"L 2.00 4.00 1", "", "10 BB 100.00 500 L", "500"},
+        {"KG 30.00 49.90 1", "PC 2.53", "10 PC 74.40 24.8 KG, 1 PC 0.00 2.61 KG", "24.8 2.61"},
+        {"KG 4.00 6.50 25", "SC 25", "10 SC 80.00 200 KG, 25 QUILOS 4.00 25 KG", "200 25"},
+        {"SC 32.00 42.00 1", "", "100 SC 32.00 5000 KG", "100"},
+        {"M2 39.90 59.90 2.32", "CX 2.32", "40 CX 59.85 60 M2, 10.5 MT2 39.90 10.5 M2", "60 10.5"},
+        // Registered by two letters of "MT2".
+        {"MT 39.90 59.90 1", "", "40 CX 59.85 60 MT2, 10.5 MT2 39.90 10.5 MT2", "60 10.5"},
+        {"MT 40.00 70.00 1", "MT2 0.5", "100 MT2 22.00 100 MT2", "50"},
+        {"UN 0 4.00 12", "", "20 FD 15.00 120 UN", "120"},
+        {"KG 0 0 1", "", "10 SC 100.00 250 KG", "250"},
+        {"UN 0 0 1", "", "10 PCT 15.00 60 UN", "10"},
+        {cola + novo, "", "120 UN 2.50 120 UN", "120"},
+        // Registered at the box's price.
+        {"UN 30.00 4.00 12" + novo, "", "10 CX 31.00 10 CX", "120"},
+        {"UN 30.00 0 12" + novo, "", "10 CX 30.00 10 CX", "120"},
+        {"UN 4.50 5.99 1", "", "10 CX 54.00 120 L", "10", "5102", "custo 54,00, venda 5,99. Confira o Fator."},
     };
-    const Recebimento primeira = queijos(1, 2.53_rs);
-    EXPECT_EQ(FatoresDuvidosos(banco, primeira), "");
-    finaliza(primeira);
-    EXPECT_EQ(FatoresDuvidosos(banco, queijos(3, 2.52_rs)), "");
-    Recebimento segunda = queijos(2, 2.48_rs);
-    EXPECT_EQ(FatoresDuvidosos(banco, segunda),
-              "Entraria uma quantidade diferente da que a nota tributa:\n"
-              "   1.CAFE TORRADO SERRA AZUL 250G: a nota tributa 24,8 KG, e entrariam 25,3. Confira o Fator.");
-    ItemDeCompra emQuilos = segunda.itens[0];
-    emQuilos.quant = 24.8_rs;
-    emQuilos.fator = 1;
-    segunda.itens[0] = ItemRevisado(segunda.itens[0], emQuilos);
-    EXPECT_EQ(FatoresDuvidosos(banco, segunda), "") << "typed by the kilo";
+    for (int numero = 0, produto = 100; const auto& caso : casos) {
+        SCOPED_TRACE((caso.produto + ": " + caso.nota).toStdString());
+        const auto valor = [](const QString& texto) { return *Currency::deTexto(texto); };
+        const auto importaDoProduto = [&, codigo = ++produto](std::vector<ItemDeFornecedor> linhas) {
+            const NotaDoFornecedor nota =
+                LeNotaDoFornecedor(arquivoDe({.itens = std::move(linhas), .numero = ++numero, .crt = 1}));
+            CadastraFornec(banco, nota.emitente);
+            ItensAssociados itens = ItensParaAssociar(nota);
+            for (ItemAssociado& item : itens)
+                item.produto = codigo;
+            return RecebimentoDaNota(banco, nota, itens);
+        };
+        const ItemDeFornecedor base{.cEan = "", .cfop = caso.cfop, .icms = "ICMSSN102 orig=0 CSOSN=102"};
+        if (!caso.ultima.isEmpty()) {
+            ItemDeFornecedor linha = base;
+            linha.cfop = "5102";
+            linha.uCom = caso.ultima.section(u' ', 0, 0);
+            Recebimento compra = importaDoProduto({linha});
+            compra.itens[0].fator = compra.itens[0].fatorProposto = valor(caso.ultima.section(u' ', 1));
+            finaliza(compra);
+        }
+        const QStringList cadastro = caso.produto.split(u' ');
+        banco.ExecutaSQL("UPDATE estoque SET un = $2, custo = $3::numeric, venda = $4::numeric, fatorc = $5::numeric "
+                         "WHERE codigo = $1",
+                         {produto, cadastro[0], cadastro[1], cadastro[2], cadastro[3]});
+        if (caso.produto.endsWith(novo))
+            banco.ExecutaSQL("DELETE FROM razaloja WHERE codigo = $1", {produto});
+
+        std::vector<ItemDeFornecedor> linhasDaNota;
+        for (const QString& texto : caso.nota.split(", ")) {
+            const QStringList campos = texto.split(u' ');
+            ItemDeFornecedor& linha = linhasDaNota.emplace_back(base);
+            linha.quant = valor(campos[0]);
+            linha.uCom = campos[1];
+            linha.unitario = campos[2];
+            linha.vProd = RoundToCurr(2, linha.quant * valor(campos[2]));
+            linha.pecas = valor(campos[3]) / linha.quant;
+            linha.uTrib = campos[4];
+        }
+        const Recebimento compra = importaDoProduto(linhasDaNota);
+        const QString duvida = FatoresDuvidosos(banco, compra);
+        EXPECT_TRUE(caso.duvida.isEmpty() ? duvida.isEmpty() : duvida.endsWith(caso.duvida)) << duvida.toStdString();
+        EXPECT_EQ(linhas({"SELECT quant FROM razaloja WHERE info = $1 ORDER BY chavepri",
+                          {QString::number(finaliza(compra))}})
+                      .join(u' '),
+                  caso.entram);
+    }
 }
 
 TEST_F(ImportacaoDeXml, WhatACustomerReturnsComesInPiecesAndSaysNothingOfHowItIsBought)

@@ -375,14 +375,6 @@ TEST_F(TelasDeXml, NewTilesComeInAsBilledAndTheirFirstBoxesByTheSquareMetresThey
         EXPECT_EQ(novasMensagens(), "");
     }
     EXPECT_THAT(entradas(), ElementsAre("201|102.08|39.9", "201|60|23"));
-
-    caixas.pecas = 2;
-    naImportacao([&] {
-        carrega(arquivoDe({.itens = {caixas}, .numero = 3}));
-        tela::tecla(Qt::Key_F7);
-    });
-    operador.responde("a nota tributa 80 M2, e entrariam 60. Confira o Fator.", false);
-    tela::tecla(Qt::Key_F7);
 }
 
 TEST_F(TelasDeXml, AnOpenPurchaseThatGivesWayToItsFileKeepsWhatWasJustTyped)
@@ -427,58 +419,6 @@ TEST_F(TelasDeXml, AnInvoiceFinishedFromPaperIsKnownAndAnInactiveProductIsNamed)
                                           : "inativos, e os caixas não os vendem:\n   1.CAFE"));
     }
     EXPECT_EQ(entradas().size(), 2);
-}
-
-TEST_F(TelasDeXml, BoxesAndPiecesEachComeWithTheirOwnFactor)
-{
-    banco.ExecutaSQL("UPDATE estoque SET fatorc = 12 WHERE codigo = 1");
-    const ItemDeFornecedor caixas{.quant = 3,
-                                  .unitario = "60.00",
-                                  .vProd = 180,
-                                  .icms = "ICMS00 orig=0 CST=00 modBC=3 vBC=180.00 pICMS=18.00 vICMS=32.40",
-                                  .uCom = "CX"};
-    const ItemDeFornecedor avulsas{.quant = 5,
-                                   .unitario = "5.20",
-                                   .vProd = 26,
-                                   .icms = "ICMS00 orig=0 CST=00 modBC=3 vBC=26.00 pICMS=18.00 vICMS=4.68"};
-    CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({})).emitente);
-    TFormCompraRecebimento form;
-    tela::mostra(form);
-    const auto recebe = [&](const NotaDeFornecedor& nota, const QStringList& propostos,
-                            std::optional<int> corrige = {}) {
-        naImportacao([&] {
-            carrega(arquivoDe(nota));
-            tela::tecla(Qt::Key_F7);
-        });
-        auto& grade = tela::controle<GradeBase>("gridItens");
-        const int fator = grade.colunaChamada("Fator"), un = grade.colunaChamada("Un.");
-        QStringList lidos;
-        for (int linha = 0; linha < grade.quantidade(); ++linha)
-            lidos << grade.texto(linha, un) + " " + grade.texto(linha, fator);
-        EXPECT_EQ(lidos, propostos);
-        if (corrige) {
-            grade.setCurrentIndex(grade.model()->index(*corrige, fator));
-            tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("1\n"); });
-            tela::digita("\n");
-        }
-        operador.responde("Confirma finalização", true);
-        tela::tecla(Qt::Key_F7);
-        EXPECT_EQ(novasMensagens(), "");
-    };
-    recebe({.itens = {caixas, avulsas}, .numero = 1}, {"CX 12,000", "UN 12,000"}, 1);
-    recebe({.itens = {caixas, avulsas}, .numero = 2}, {"CX 12,000", "UN 1,000"});
-    recebe({.itens = {caixas}, .numero = 3}, {"CX 12,000"});
-    recebe({.itens = {avulsas}, .numero = 4}, {"UN 1,000"});
-    recebe({.itens = {caixas}, .numero = 5}, {"CX 12,000"});
-    EXPECT_THAT(linhas("SELECT sum(quant), (SELECT fatorc FROM estoque WHERE codigo = 1) "
-                       "FROM razaloja WHERE movto = 'CO'"),
-                ElementsAre("159|12"));
-
-    // Other suppliers' first.
-    banco.ExecutaSQL("UPDATE estoque SET fatorc = 1 WHERE codigo = 1");
-    const QString outro = "52998224725";
-    CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({.emitente = outro})).emitente);
-    recebe({.itens = {caixas, avulsas}, .emitente = outro}, {"CX 12,000", "UN 1,000"});
 }
 
 TEST_F(TelasDeXml, TypedLinesGiveWayToAnInvoiceOnlyWhenTheBuyerSaysSo)
