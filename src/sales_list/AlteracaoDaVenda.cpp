@@ -257,8 +257,10 @@ int AlteraClienteEVendedor(Banco& banco, int venda, const NovoClienteOuVendedor&
             confereNovoCliente(banco, venda, *novos.cliente);
             if (vendaComDivida(banco, venda).total > devedor.divida)
                 throw Erro("A venda foi alterada em outra estação.\nRefaça a operação.");
-            if (devedor.supervisor > 0)
-                banco.atualiza("venda", {{"codsup", devedor.supervisor}}, {"codigo = $1", {venda}});
+            // Whoever let the former customer buy would also cover the new one's debts at the order's closing.
+            banco.ExecutaSQL("UPDATE venda SET codsup = $2 WHERE codigo = $1 AND ($2 > 0 OR codigo IN "
+                             "(SELECT codigo FROM at_pedido WHERE posicao IN ('A', 'V')))",
+                             {venda, devedor.supervisor});
             // The dependant who bought is the former customer's.
             banco.atualiza("venda", {{"resp", *novos.cliente}, {"clidep", 0}}, {"codigo = $1", {venda}});
             anota(banco, venda, RegistroAlterado::Cliente, atuais.cliente, *novos.cliente);

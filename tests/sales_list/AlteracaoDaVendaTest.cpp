@@ -175,33 +175,33 @@ TEST_F(VendaAlterada, WhoeverTakesOverADebtIsCheckedAsIfHeHadBought)
         const char* pedido;
         const char* parcela;
         const char* ocorrencia; ///< Empty where nobody is asked.
+        int supervisor;         ///< Of the sale, which user 2 had released to the former customer.
     } casos[] = {
-        {"posicao = 'A', pagtocc = '1', pagtodn = '0'", "", "Bloqueado"},
-        {"posicao = 'V', pagtobo = '1', pagtodn = '0'", "", "Bloqueado"},
-        {"posicao = 'F'", "AB", "Bloqueado"},
-        {"posicao = 'F'", "QU", ""},
-        {"posicao = 'A', pagtodn = '1'", "", ""},
-        {"posicao = 'A', pagtocc = '1', pagtodn = '0', tipo = 'B'", "", ""},
+        {"posicao = 'A', pagtocc = '1', pagtodn = '0'", "", "Bloqueado", 1},
+        {"posicao = 'V', pagtobo = '1', pagtodn = '0'", "", "Bloqueado", 1},
+        {"posicao = 'F'", "AB", "Bloqueado", 1},
+        {"posicao = 'F'", "QU", "", 2},
+        {"posicao = 'A', pagtodn = '1'", "", "", 0},
+        {"posicao = 'A', pagtocc = '1', pagtodn = '0', tipo = 'B'", "", "", 0},
     };
-    for (const auto& [pedido, parcela, ocorrencia] : casos) {
+    for (const auto& [pedido, parcela, ocorrencia, supervisor] : casos) {
         SCOPED_TRACE(pedido);
         banco.ExecutaSQL("DELETE FROM receber");
         banco.executaRoteiro(
-            "UPDATE venda SET resp = 1, codsup = 0; UPDATE at_pedido SET pagtocc = '0', pagtobo = '0', "
+            "UPDATE venda SET resp = 1, codsup = 2; UPDATE at_pedido SET pagtocc = '0', pagtobo = '0', "
             "pagtodn = '0', tipo = 'F'; UPDATE at_pedido SET "
             + QString(pedido));
         if (*parcela)
             banco.insere("receber",
                          {{"codigo", 901}, {"resp", 1}, {"processo", 1}, {"valorab", 950}, {"posicao", parcela}});
-        const QString perguntado = ocorrencia;
-        if (!perguntado.isEmpty()) {
+        if (*ocorrencia) {
             operador.liberara(ocorrencia, 0);
             EXPECT_THAT(falhaDe([&] { AlteraClienteEVendedor(banco, 1, {.cliente = 2}); }), Contem("por supervisão"));
             EXPECT_THAT(tabela("SELECT resp FROM venda"), ElementsAre("1"));
             operador.liberara(ocorrencia, 1);
         }
         AlteraClienteEVendedor(banco, 1, {.cliente = 2});
-        EXPECT_THAT(tabela("SELECT resp, codsup FROM venda"), ElementsAre(perguntado.isEmpty() ? "2|0" : "2|1"));
+        EXPECT_THAT(tabela("SELECT resp, codsup FROM venda"), ElementsAre(QString("2|%1").arg(supervisor)));
     }
 
     SessaoAtual().usuario.direitos.proibe("nOutTrocaVendorVnd");

@@ -116,14 +116,15 @@ LANGUAGE sql IMMUTABLE AS $$
     SELECT coalesce(i.vicms_nf, round(i.basecalc * i.icms / 100 - i.valordiferimento, 2))
 $$;
 
--- Here desconto is a percentage, and vst is already in cents so that it is rounded only once.
+-- Here desconto is a percentage, vst is already in cents so that it is rounded only once, and vicms_nf is what was charged
+-- also where it was typed: offices that still run the program of before the upgrade read it by that name.
 DROP FUNCTION IF EXISTS usp_Escrit_CompraItens;
 CREATE OR REPLACE FUNCTION usp_Escrit_CompraItens(p_compra integer, p_filial integer)
 RETURNS TABLE (seq integer, codprod integer, nome text, un text, tipo text, codncm text, icms_sai text,
                aliqicms_cad numeric, cstpis text, aliqpis numeric, aliqcofins numeric, naturezapis text, quant numeric,
                unitario numeric, desconto numeric, seguro numeric, frete numeric, outros numeric, cfop integer, cst text,
                codre text, codre_auto text, bicms numeric, aicms numeric, basest numeric, vst numeric, vipi numeric,
-               valorfcp numeric, vprod_nf numeric, vdesc_nf numeric, vicms numeric, fator numeric,
+               valorfcp numeric, vprod_nf numeric, vdesc_nf numeric, vicms_nf numeric, fator numeric,
                cfop_dest integer, icmsdeson numeric)
 LANGUAGE sql STABLE AS $$
     SELECT i.seq, i.codprod, p.*, i.quant, i.unitario, i.desconto, i.seguro, i.frete, i.outros, i.cfop, i.cst, i.codre,

@@ -37,7 +37,7 @@ Codre decideCodre(const tEscrit_Registro& compra, const tEscrit_Itens& item, con
     if (decidido && sped == GerandoSped::Sim)
         return Codre(gravado);
     const CodTributario& tributo = fisco_CodTributario(item.cst, compra.crt <= crtSimples);
-    const bool todoDiferido = tributo.tem(Icms::Diferido) && linha["vicms"].valor() == 0;
+    const bool todoDiferido = tributo.tem(Icms::Diferido) && linha["vicms_nf"].valor() == 0;
     if (compra.filial.isSimplesNacional() || CfopDeSubstituicao(item.cfop) || todoDiferido)
         return Codre::Outros;
     const bool comCredito = tributo.tem(Icms::SoCredito) && !tributo.cobraSt();
@@ -74,7 +74,7 @@ tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& compra, const R
     if (item.codre == Codre::Tributado) {
         item.vBcIcms = linha["bicms"].valor();
         item.aliqIcms = linha["aicms"].valor();
-        item.vIcms = linha["vicms"].valor();
+        item.vIcms = linha["vicms_nf"].valor();
     }
     if (compra.crt > crtSimples || sped == GerandoSped::Sim)
         item.cst = Escrit_CstDeEntrada(item.cst, item.codre, compra.crt);
