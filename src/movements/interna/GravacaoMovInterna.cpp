@@ -14,7 +14,6 @@
 #include "sales/MercadoriaDeVolta.h"
 #include "stock/Contagens.h"
 #include "stock/Lancamento.h"
-#include "stock/NomesDeProdutos.h"
 #include "stock/Precos.h"
 
 namespace {

@@ -179,14 +179,17 @@ TEST_F(ImportacaoDeXml, WhatACustomerReturnsStaysAsItIsWhereTheOrderHasTakenItBa
     FinalizaDevolucao(banco, devolucao, {.dinheiro = TotalItensDevolucao(devolucao)});
 
     const ItemDeFornecedor devolvidas{.cfop = "5202", .quant = 4, .unitario = "25.00"};
-    const int compra = GravaRecebimento(banco, importa(arquivoDe({.itens = {devolvidas}, .referidas = {nossa}})),
-                                        ModoDeSalvar::Arquivar);
+    TFormCompraRecebimento form(GravaRecebimento(
+        banco, importa(arquivoDe({.itens = {devolvidas}, .referidas = {nossa}})), ModoDeSalvar::Arquivar));
+    tela::mostra(form);
+    operador.responde("Confirma finalização", true);
     operador.responde("Esta mercadoria já voltou ao estoque com o pedido ou a venda da nota:\n"
                       "   1.CAFE TORRADO SERRA AZUL 250G: 4\n\n"
                       "A NF-e da devolução não depende da resposta.\n"
                       "Lançar a mercadoria outra vez no estoque? Se ela só voltou agora, responda Sim.",
                       false);
-    finaliza(CarregaRecebimento(banco, compra));
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT posicao FROM compra ORDER BY codigo DESC LIMIT 1"), ElementsAre("F"));
     EXPECT_THAT(entradas(), ElementsAre());
 }
 
