@@ -186,4 +186,15 @@ TEST_F(DocumentosDeVolta, WhatCameBackIsInStockOnceWhicheverDocumentNamesTheNote
     }
 }
 
+TEST_F(DocumentosDeVolta, ACustomersOwnNoteIsNamedByItsNumberToWhoeverTakesItsGoodsBackToo)
+{
+    faz({Passo::NFe, 20});
+    faz({Passo::NotaDoCliente, 4});
+    const auto trouxe = DocumentoQueTrouxe(banco, 101, {{2}});
+    ASSERT_TRUE(trouxe);
+    EXPECT_EQ(trouxe->nome + " | " + trouxe->antes,
+              "A NF-e nº 102 do cliente, lançada em Compras, | retire-a do estoque");
+    EXPECT_FALSE(DocumentoQueTrouxe(banco, 101, {{1}}));
+}
+
 } // namespace
