@@ -374,10 +374,9 @@ void AvisaValoresAEstornar(const DocumentoCancelado& documento, const ValoresAEs
 void ConfirmaCancelamentoApesarDaNfe(Banco& banco, int venda)
 {
     QStringList avisos{fisco_AvisoDeNfeQueFica(banco, {venda})};
-    if (const int movimento = MovimentoQueTrouxe(banco, venda, {}); movimento != 0) {
-        avisos << "A Movimentação Interna nº " + QString::number(movimento)
-                + " já trouxe mercadoria de volta, que entrará outra vez no estoque. Antes de cancelar, autorize a NF-e "
-                  "dela e estorne os itens (Abrir Movimentação Interna, F3).";
+    if (const auto trouxe = DocumentoQueTrouxe(banco, venda)) {
+        avisos << trouxe->nome + " já trouxe mercadoria de volta, que entrará outra vez no estoque. Antes de cancelar, "
+                + trouxe->antes + " (" + trouxe->onde + ").";
     }
     avisos.removeAll(QString());
     if (!avisos.isEmpty() && !PerguntaDefNao(avisos.join(u'\n') + "\nDeseja continuar mesmo assim?"))

@@ -203,6 +203,8 @@ CREATE TABLE movintc (
     dtstatus         timestamp(0) DEFAULT localtimestamp
 );
 CREATE INDEX movintc_emissao_idx ON movintc (emissao);
+CREATE INDEX movintc_nfvinculado_idx ON movintc (nfvinculado);
+CREATE INDEX movintc_nferefavulsas_idx ON movintc (codigo) WHERE nferefavulsas <> '';
 
 -- Lines of an internal movement not yet posted.
 CREATE TABLE movint_tmp (

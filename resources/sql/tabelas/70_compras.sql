@@ -55,6 +55,7 @@ CREATE TABLE compra (
     fretec       numeric(18,4) NOT NULL DEFAULT 0,   -- freight on its own document
     ratfretec    varchar(1)    DEFAULT '',           -- shared by V value, P weight or Q quantity
     modofrete    varchar(1)    DEFAULT '',           -- who pays it, as an imported invoice says: 0 to 4, or 9 for none
+    nferef       text          NOT NULL DEFAULT '',  -- the access keys that an imported invoice refers to, separated by ";"
     fc_regfrete  integer,
     baseicms     numeric(18,4) NOT NULL DEFAULT 0,
     valoricms    numeric(18,4) NOT NULL DEFAULT 0,
@@ -81,6 +82,7 @@ CREATE INDEX compra_fornec_refcia_idx ON compra (fornec, refcia);
 CREATE INDEX compra_dtentrada_idx ON compra (dtentrada);
 CREATE INDEX compra_npedido_idx ON compra (npedido);
 CREATE INDEX compra_chavenfe_idx ON compra (chavenfe);
+CREATE INDEX compra_nferef_idx ON compra (codigo) WHERE nferef <> ''; -- the few returns
 
 -- Lines of a received invoice.
 CREATE TABLE icompra (

@@ -14,7 +14,6 @@
 #include "sales/MercadoriaDeVolta.h"
 #include "stock/Contagens.h"
 #include "stock/Lancamento.h"
-#include "stock/NomesDeProdutos.h"
 #include "stock/Precos.h"
 
 namespace {
@@ -455,33 +454,17 @@ QDateTime RemessaJaContada(Banco& banco, const MovInterna& recebimento)
 QuantNaGrade JaVoltouComAVenda(Banco& banco, const MovInterna& movimento)
 {
     const TipoMovInterna& tipo = movimento.tipo;
-    if (movimento.referencias.vinculado == 0 || !tipo.entrada() || tipo.devolveCompra() || tipo.transfere()
-        || tipo.status == PosicaoMovInterna::aberta)
+    if (!tipo.entrada() || tipo.devolveCompra() || tipo.transfere() || tipo.status == PosicaoMovInterna::aberta)
         return {};
-    QuantNaGrade aEntrar, jaVoltou;
+    QuantNaGrade aEntrar;
     for (const ItemMovInterna& item : movimento.itens)
         aEntrar[item.naGrade()] += item.unidades();
     // What a pending one has brought in was not in stock.
     for (const Linha& linha : razaoDe(banco, movimento.numero))
         aEntrar[{linha["codigo"].inteiro(), linha["grade"].inteiro(), linha["cor"].inteiro()}] -=
             linha["quant"].valor();
-    QHash<int, Currency> doProduto;
-    QHash<int, QString> quantidades;
-    for (const MercadoriaDeVolta& item : MercadoriasDeVolta(banco, movimento.referencias.vinculado, movimento.numero)) {
-        const int codigo = item.produto.codigo;
-        const Currency quant = std::min({item.semNota - doProduto[codigo], item.semNotaNaGrade, aEntrar[item.produto]});
-        if (quant <= 0)
-            continue;
-        jaVoltou[item.produto] = quant;
-        doProduto[codigo] += quant;
-        const auto linha = std::ranges::find(movimento.itens, item.produto, &ItemMovInterna::naGrade);
-        quantidades[codigo] += (quantidades[codigo].isEmpty() ? "" : ", ") + CurrToStr(quant) + linha->tamanho();
-    }
-    const bool entra = !jaVoltou.empty()
-        && PerguntaDefNao("Esta mercadoria já voltou ao estoque com o pedido ou a venda da NF-e:"
-                          + est_NomesDeProdutos(banco, quantidades.keys(), quantidades)
-                          + "\n\nLançar outra vez no estoque? A NF-e da devolução não depende disso.");
-    return entra ? QuantNaGrade() : jaVoltou;
+    return JaVoltouComAVenda(banco, {movimento.referencias.vinculado, movimento.referencias.chaves}, aEntrar,
+                             movimento.numero);
 }
 
 int GravaMovInterna(Banco& banco, const MovInterna& movimento)

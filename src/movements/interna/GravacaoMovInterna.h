@@ -8,8 +8,8 @@ void ConfereTipoMovInterna(Banco& banco, const TipoMovInterna& tipo);
 /// When the shipment that it receives was sent, if the operator says that counts made here since have seen the goods.
 QDateTime RemessaJaContada(Banco& banco, const MovInterna& recebimento);
 
-/// What of an entry is in stock already, as it came back with the order or the sale of the NF-e that it refers to.
-/// Empty also when the operator says that it comes in all the same.
+/// What of an entry is in stock already, as it came back with the order or the sale of a note that it refers to. Empty
+/// also when the operator says that it comes in all the same.
 QuantNaGrade JaVoltouComAVenda(Banco& banco, const MovInterna& movimento);
 
 /// Saves the movement and, unless its type leaves it open, posts it; answers its number. A new one finishes the

@@ -14,7 +14,7 @@ namespace {
 QString declaradoAMais(Banco& banco, int nota)
 {
     QHash<int, QString> aMais;
-    for (const MercadoriaDeVolta& item : MercadoriasDeVolta(banco, nota)) {
+    for (const MercadoriaDeVolta& item : MercadoriasDeVolta(banco, {nota})) {
         if (!item.cupom)
             aMais[item.produto.codigo] =
                 "a nota tem " + CurrToStr(item.declarada) + ", e ficaram " + CurrToStr(item.ficou);

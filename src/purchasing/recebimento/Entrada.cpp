@@ -66,10 +66,11 @@ QList<int> custeados(Itens itens)
 
 class EntradaDaCompra {
 public:
-    EntradaDaCompra(Banco& banco, const Recebimento& compra, int codigo = 0, const ProdutosAntes& antes = {},
-                    const QDateTime& momento = {})
+    EntradaDaCompra(Banco& banco, const Recebimento& compra, const QuantNaGrade& jaVoltou, int codigo = 0,
+                    const ProdutosAntes& antes = {}, const QDateTime& momento = {})
         : m_banco(banco)
         , m_compra(compra)
+        , m_jaVoltou(jaVoltou)
         , m_codigo(codigo)
         , m_antes(antes)
         , m_momento(momento)
@@ -81,12 +82,10 @@ public:
     {
         const bool abate = ConfigLigada("EstRendimentoBovino");
         QList<ProdutoNoLugar> produtos;
-        for (const ItemDeCompra& item : m_compra.itens) {
-            if (!entraNoEstoque(item))
-                continue;
-            produtos << ProdutoNoLugar{item.codprod, lugarDe(item)};
-            for (const int parte : abate ? est_PartesDoAbate(m_banco, {item.codprod}) : QList<int>())
-                produtos << ProdutoNoLugar{parte, lugarDe(item)};
+        for (const LancamentoEstoque& entrada : entradas(m_compra.itens)) {
+            produtos << ProdutoNoLugar{entrada.codigo, entrada.tipo};
+            for (const int parte : abate ? est_PartesDoAbate(m_banco, {entrada.codigo}) : QList<int>())
+                produtos << ProdutoNoLugar{parte, entrada.tipo};
         }
         return est_ContadosDesde(m_banco, produtos, dia.startOfDay());
     }
@@ -141,12 +140,7 @@ private:
     void lanca(Itens itens)
     {
         Transacao transacao(m_banco);
-        QList<LancamentoEstoque> movimentos;
-        for (const ItemDeCompra& item : itens) {
-            if (entraNoEstoque(item))
-                movimentos += movimentosDe(item);
-        }
-        est_LancaEstoqueEmLote(m_banco, movimentos);
+        est_LancaEstoqueEmLote(m_banco, entradas(itens));
         gravaCustos(itens);
         transacao.confirma();
     }
@@ -163,7 +157,7 @@ private:
         return tConfig::EstQuantLoc() ? QString::number(NumeroDoLocal(item.local)) : m_compra.estoque;
     }
 
-    QList<LancamentoEstoque> movimentosDe(const ItemDeCompra& item)
+    QList<LancamentoEstoque> movimentosDe(const ItemDeCompra& item) const
     {
         LancamentoEstoque movimento{.codigo = item.codprod,
                                     .movto = MovtoEstoque::compra,
@@ -178,6 +172,25 @@ private:
         movimento.quant = item.quant;
         movimento.lote = m_banco.escalar("SELECT min(codigo) FROM estlote").inteiro();
         return {movimento};
+    }
+
+    /// Less what is in stock already.
+    QList<LancamentoEstoque> entradas(Itens itens) const
+    {
+        QList<LancamentoEstoque> movimentos;
+        for (const ItemDeCompra& item : itens) {
+            if (entraNoEstoque(item))
+                movimentos += movimentosDe(item);
+        }
+        QuantNaGrade jaVoltou = m_jaVoltou;
+        for (LancamentoEstoque& movimento : movimentos) {
+            Currency& voltou = jaVoltou[{movimento.codigo, movimento.grade, movimento.cor}];
+            const Currency fora = std::min(voltou, movimento.quant);
+            voltou -= fora;
+            movimento.quant -= fora;
+        }
+        movimentos.removeIf([](const LancamentoEstoque& movimento) { return movimento.quant == 0; });
+        return movimentos;
     }
 
     void gravaCustos(Itens itens)
@@ -251,6 +264,7 @@ private:
 
     Banco& m_banco;
     const Recebimento& m_compra;
+    const QuantNaGrade m_jaVoltou;
     const int m_codigo;
     const ProdutosAntes m_antes;
     const QDateTime m_momento;
@@ -260,13 +274,13 @@ private:
 
 } // namespace
 
-ChegadaDasMercadorias ConfirmaChegada(Banco& banco, const Recebimento& compra)
+ChegadaDasMercadorias ConfirmaChegada(Banco& banco, const Recebimento& compra, const QuantNaGrade& jaVoltou)
 {
     const bool incerta = compra.chegadaIncerta();
     const QDate desde = incerta ? compra.emissao : compra.dtEntrada;
-    const UltimasContagens contados = EntradaDaCompra(banco, compra).contados(desde);
+    const UltimasContagens contados = EntradaDaCompra(banco, compra, jaVoltou).contados(desde);
     if (contados.isEmpty())
-        return {compra.dtEntrada};
+        return {compra.dtEntrada, true, jaVoltou};
     const QDate contada = std::ranges::min(contados.values()).date();
     const bool tinham = est_ContagensJaViram(banco, contados,
                                              {.nome = incerta ? "a emissão" : "a entrada",
@@ -275,7 +289,7 @@ ChegadaDasMercadorias ConfirmaChegada(Banco& banco, const Recebimento& compra)
                                               .seAlgumas = "Se só algumas estavam",
                                               .chegadaIncerta = incerta && contada <= compra.dtEntrada});
     // No earlier than needed: what a count had may have come long after the issue, in another month.
-    return {tinham ? std::min(contada, compra.dtEntrada) : compra.dtEntrada, tinham};
+    return {tinham ? std::min(contada, compra.dtEntrada) : compra.dtEntrada, tinham, jaVoltou};
 }
 
 QString FatoresDuvidosos(Banco& banco, const Recebimento& compra)
@@ -361,5 +375,5 @@ void AvisaDosPrecosARever(Banco& banco, int compra)
 void DaEntradaNaCompra(Banco& banco, const Recebimento& compra, int codigo, const ProdutosAntes& produtos,
                        const QDateTime& momento, const ChegadaDasMercadorias& chegada)
 {
-    EntradaDaCompra(banco, compra, codigo, produtos, momento).executa(chegada);
+    EntradaDaCompra(banco, compra, chegada.jaVoltou, codigo, produtos, momento).executa(chegada);
 }

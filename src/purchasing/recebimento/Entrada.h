@@ -1,17 +1,19 @@
 #pragma once
 
 #include "purchasing/recebimento/Recebimento.h"
+#include "sales/MercadoriaDeVolta.h"
 
 /// When the goods came in, as far as the balances go.
 struct ChegadaDasMercadorias {
     QDate dia;
-    bool contadas = true; ///< The counts made since then had them.
+    bool contadas = true;  ///< The counts made since then had them.
+    QuantNaGrade jaVoltou; ///< Of a customer's return, what is in stock already.
 };
 
 /// The day of entry. If there were counts since then, where the goods came in, it asks whether those had them already.
 /// Of an imported invoice whose day nobody chose it asks this of the counts since its issue; if those had the goods,
 /// they came in on the day of the first of them. For before the transaction.
-ChegadaDasMercadorias ConfirmaChegada(Banco& banco, const Recebimento& compra);
+ChegadaDasMercadorias ConfirmaChegada(Banco& banco, const Recebimento& compra, const QuantNaGrade& jaVoltou = {});
 
 /// Names the products of which a unit would cost more than it sells for, or a small part of what it did: a wrong factor
 /// does either. What keeps its cost doesn't count. Empty when there is none.

@@ -130,6 +130,7 @@ private:
                             {"codfil", CodFilialAtual()},
                             {"crt", m_compra.crt},
                             {"chavenfe", guardaChave ? m_compra.chave : QString("")},
+                            {"nferef", m_compra.notasReferidas},
                             {"outroscustos", m_compra.outrosCustos},
                             {"obs", m_compra.obs},
                             {"atucustoitem", !m_compra.naoAtualizaCusto},
@@ -247,12 +248,28 @@ private:
     ProdutosAntes m_cadastros;
 };
 
+/// What of a customer's own return is in stock already, as it came back with its sale.
+QuantNaGrade jaVoltou(Banco& banco, const Recebimento& compra)
+{
+    if (compra.notasReferidas.isEmpty() || compra.naoAtualizaEstoque)
+        return {};
+    QuantNaGrade aEntrar;
+    for (const ItemDeCompra& item : compra.itens) {
+        for (const b_GradesCorItem& parte : item.partes.gradesCor)
+            aEntrar[{item.codprod, parte.grade, parte.cor}] += parte.quant;
+        if (item.partes.gradesCor.isEmpty())
+            aEntrar[{item.codprod}] += item.unidades();
+    }
+    return JaVoltouComAVenda(banco, {.chaves = compra.notasReferidas}, aEntrar);
+}
+
 } // namespace
 
 int GravaRecebimento(Banco& banco, const Recebimento& compra, ModoDeSalvar modo)
 {
-    const ChegadaDasMercadorias chegada =
-        modo == ModoDeSalvar::Finalizar ? ConfirmaChegada(banco, compra) : ChegadaDasMercadorias();
+    const ChegadaDasMercadorias chegada = modo == ModoDeSalvar::Finalizar
+        ? ConfirmaChegada(banco, compra, jaVoltou(banco, compra))
+        : ChegadaDasMercadorias();
     try {
         const StatusEmCurso status("Aguarde...");
         return GravacaoDaCompra(banco, compra, modo, chegada).executa();

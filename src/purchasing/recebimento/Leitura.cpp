@@ -104,6 +104,7 @@ Recebimento CarregaRecebimento(Banco& banco, int compra)
                      .dtEntrada = linha["dtentrada"].data(),
                      .crt = StrToInt2(texto("crt")),
                      .chave = texto("chavenfe"),
+                     .notasReferidas = texto("nferef"),
                      .estoque = texto("estoque") == Estoque::loja ? Estoque::loja : Estoque::deposito,
                      .obs = texto("obs"),
                      .semCampo = linha["semcampo"].valor(),

@@ -131,6 +131,7 @@ struct Recebimento {
     QDate emissao, dtEntrada;
     int crt = crtSimples; ///< The supplier's tax regime; 1 is the Simples Nacional, whose lines carry a CSOSN.
     QString chave;
+    QString notasReferidas; ///< The access keys that an imported invoice refers to, separated by ";".
     QString pagto = PagtoCompra::vista;
     QString estoque = Estoque::loja; ///< "L" the store, "D" the deposit.
     QString obs;

@@ -122,6 +122,7 @@ private:
         if (m_nota.modelo == modeloNFe || m_nota.modelo == modeloNFCe)
             m_compra.modelo = m_nota.modelo;
         m_compra.chave = m_nota.chave;
+        m_compra.notasReferidas = m_nota.referidas.join(u';');
         m_compra.numero = m_nota.numero;
         m_compra.emissao = m_nota.emissao;
         m_compra.serie = serieDe(m_nota);

@@ -233,6 +233,8 @@ NotaDoFornecedor LeNotaDoFornecedor(const QString& arquivo)
                           .semCampo = valor(totais, "vII") + valor(totais, "vIPIDevol")
                               + valor(corpo.filho("total").filho("ISSQNtot"), "vServ")};
     recusaEnsaio(corpo, documento.raiz().filho("protNFe").filho("infProt"));
+    for (const NoXml& referencia : ide.filhos("NFref"))
+        nota.referidas << texto(referencia, "refNFe");
     nota.aPrazo = temParcelaAPrazo(corpo, nota.emissao);
     for (const NoXml& det : corpo.filhos("det"))
         nota.itens.push_back(leItem(det));

@@ -45,7 +45,8 @@ struct NotaDoFornecedor {
     QString modelo, serie, natureza;
     int numero = 0;
     QDate emissao;
-    bool aPrazo = false; ///< It has an instalment that falls due after its issue.
+    QStringList referidas; ///< The access keys of the notes that it refers to.
+    bool aPrazo = false;   ///< It has an instalment that falls due after its issue.
     int crt = 3;
     ParteDaNota emitente, destinatario;
     std::vector<ItemDoFornecedor> itens; ///< By their numbers.

@@ -340,11 +340,10 @@ int FechamentoPedido::devolve(const ItemADevolver& item)
     if (indices.isEmpty())
         AbortaComMsg("Item não consta no pedido.");
     const ProdutoNaGrade devolvido{item.codProd, produto.grade, produto.cor};
-    const int movimento = item.quant > 0 ? MovimentoQueTrouxe(m_banco, m_pedido.codigo, devolvido) : 0;
-    if (movimento != 0
-        && !PerguntaDefNao("A Movimentação Interna nº " + QString::number(movimento)
-                           + " já trouxe esta mercadoria de volta. Para baixar o débito aqui, autorize a NF-e dela e "
-                             "estorne os itens (Abrir Movimentação Interna, F3). Devolver assim mesmo?"))
+    const auto trouxe = item.quant > 0 ? DocumentoQueTrouxe(m_banco, m_pedido.codigo, {devolvido}) : std::nullopt;
+    if (trouxe
+        && !PerguntaDefNao(trouxe->nome + " já trouxe esta mercadoria de volta. Para baixar o débito aqui, "
+                           + trouxe->antes + " (" + trouxe->onde + "). Devolver assim mesmo?"))
         throw Abortado();
     // The next goods are of a lot that hasn't all of its own entered yet, and 0 takes out what was entered.
     QList<int> lotes, completos;
@@ -411,12 +410,15 @@ QString FechamentoPedido::avisoDaNfe() const
     if (aviso.isEmpty())
         return {};
     const int nota = fisco_NfVinculada(m_banco, {m_pedido.codigo});
-    const auto voltaram = MercadoriasDeVolta(m_banco, nota);
+    const auto voltaram = MercadoriasDeVolta(m_banco, {nota});
     if (std::ranges::none_of(voltaram, [](const auto& item) { return item.semNota > 0; }))
         return aviso;
+    const Linha linha = *m_banco.linha("SELECT numero, contribuinte FROM fc_nf WHERE codigo = $1", {nota});
     return aviso
-        + "\nA NF-e da devolução se faz em Estoque, Movimentação Interna, DEVOLUCAO DE VENDA, com NF.Vinculado "
-        + m_banco.escalar("SELECT numero FROM fc_nf WHERE codigo = $1", {nota}).texto() + ".";
+        + (linha["contribuinte"].logico()
+               ? "\nSe o cliente emitiu a NF-e da devolução, lance-a em Compras. Se não, ela se faz"
+               : "\nA NF-e da devolução se faz")
+        + " em Estoque, Movimentação Interna, DEVOLUCAO DE VENDA, com NF.Vinculado " + linha["numero"].texto() + ".";
 }
 
 bool FechamentoPedido::ProcessaFechamento(const PagamentoDoPedido& pagamento)

@@ -46,7 +46,7 @@ protected:
     {
         movimento.referencias.vinculado = nota;
         if (!jaVoltou.isEmpty())
-            operador.responde("já voltou ao estoque com o pedido ou a venda da NF-e:\n   " + jaVoltou, outraVez);
+            operador.responde("já voltou ao estoque com o pedido ou a venda da nota:\n   " + jaVoltou, outraVez);
         movimento.jaVoltou = JaVoltouComAVenda(banco, movimento);
         return GravaMovInterna(banco, movimento);
     }
@@ -54,6 +54,13 @@ protected:
     MovInterna entrada(const ItensMovInterna& itens, const char* status = "F")
     {
         return novo({{"movto", "E"}, {"status", status}}, itens);
+    }
+
+    /// The movement that did, or 0.
+    int trouxe(int venda, const QList<ProdutoNaGrade>& produtos = {})
+    {
+        const auto documento = DocumentoQueTrouxe(banco, venda, produtos);
+        return documento ? documento->nome.section(u' ', -1).toInt() : 0;
     }
 
     void estorna(int numero) { EstornaItemMovInterna(banco, salvo(numero), salvo(numero).itens.first().chave); }
@@ -93,8 +100,8 @@ TEST_F(RetornoDeVenda, OnlyTheSizesThatAreBackAreDocumentedWithoutEntering)
     const Sql estoque = "SELECT grade, qtl FROM estqt WHERE codprod = 10 AND cor = 1 AND grade < 3 ORDER BY grade";
     vende({{.codigo = 10, .quant = 5, .grade = 1, .cor = 1}, {.codigo = 10, .quant = 5, .grade = 2, .cor = 1}});
     const int primeiro = finaliza(entrada(camisetas(1, 1)));
-    EXPECT_EQ(MovimentoQueTrouxe(banco, 70, {10, 1, 1}), primeiro);
-    EXPECT_EQ(MovimentoQueTrouxe(banco, 70, {10, 2, 1}), 0);
+    EXPECT_EQ(trouxe(70, {{10, 1, 1}}), primeiro);
+    EXPECT_EQ(trouxe(70, {{10, 2, 1}}), 0);
     devolve({.codProd = 10, .grade = 2, .cor = 1, .quant = 4});
     EXPECT_THAT(linhas(estoque), ElementsAre("1|1", "2|4"));
 
@@ -120,15 +127,15 @@ TEST_F(RetornoDeVenda, AMovementThatCameFirstIsReversedOnceItsNFeStandsAndThenTh
 {
     vende({{.codigo = 2, .quant = 20}});
     const int primeiro = finaliza(entrada({{.codigo = 2, .quant = 4}}));
-    EXPECT_EQ(MovimentoQueTrouxe(banco, 70, {2}), primeiro);
-    EXPECT_EQ(MovimentoQueTrouxe(banco, 70, {1}), 0);
+    EXPECT_EQ(trouxe(70, {{2}}), primeiro);
+    EXPECT_EQ(trouxe(70, {{1}}), 0);
     vende({{.codigo = 1, .quant = 1}}, 71);
-    EXPECT_EQ(MovimentoQueTrouxe(banco, 70, {}), primeiro);
-    EXPECT_EQ(MovimentoQueTrouxe(banco, 71, {}), 0) << "those goods were the other sale's";
+    EXPECT_EQ(trouxe(70), primeiro);
+    EXPECT_EQ(trouxe(71), 0) << "those goods were the other sale's";
     banco.ExecutaSQL("INSERT INTO fc_nf (codigo, numero, posicao, nfe_sit) VALUES (903, 58, 'F', 'A')");
     banco.ExecutaSQL("INSERT INTO fc_nfref VALUES (903, $1, 'M')", {primeiro});
     estorna(primeiro);
-    EXPECT_EQ(MovimentoQueTrouxe(banco, 70, {2}), 0);
+    EXPECT_EQ(trouxe(70, {{2}}), 0);
     devolve({.codProd = 2, .quant = 4});
     EXPECT_EQ(saldo(2), "84|0");
     finaliza(entrada({{.codigo = 2, .quant = 2}}));

@@ -278,12 +278,47 @@ TEST_F(Devolucoes, EnterAloneTakesBackNoGoodsWhoseNFeStands)
     const QString aviso =
         "O cliente ainda deve R$ 20,00 desta venda.\n"
         "A NF-e nº 000012, de 10/03/2026, está autorizada e continuará valendo.\n"
-        "A mercadoria volta por Estoque, Movimentação Interna, DEVOLUCAO DE VENDA, que gera a NF-e da devolução, e então "
-        "não aqui também.\n"
+        "A mercadoria volta por Compras, se o cliente emitiu a NF-e da devolução, ou por Estoque, Movimentação Interna, "
+        "DEVOLUCAO DE VENDA, que a gera, e então não aqui também.\n"
         "Abata o valor do que o cliente deve. O que ele já pagou, lance em Lançamento Avulso a Pagar.\n"
         "Confirma a devolução de R$ 10,00 em ";
     EXPECT_THAT(enter.perguntas, testing::ElementsAre(aviso + "crédito?", aviso + "dinheiro?"));
     EXPECT_EQ(saiu() + central("SELECT count(*) FROM devoluc"), "30");
+}
+
+TEST_F(Devolucoes, EnterAlonePaysNothingForGoodsThatAMovementBroughtBack)
+{
+    const int numero =
+        GravaVendaOffLine(caixa, {.itens = {{1, 3, 10_rs}, {2, 1, 20_rs}}, .pagamentos = {{"DN", 50_rs}}});
+    ExportaMovimento(caixa, true);
+    banco.executaRoteiro(R"(
+        DELETE FROM eventos_nfce;
+        INSERT INTO eventos_nfce (codvnd, chave) SELECT max(codigo), repeat('35', 22) FROM venda;
+        INSERT INTO movintc (codigo, tipo, posicao, nferefavulsas) VALUES (5, 'E', 'F', repeat('35', 22)))");
+    est_LancaEstoque(banco, {.codigo = 1, .movto = MovtoInterno::lancado, .docto = "5", .quant = 2});
+    SoTeclaEnter enter;
+    const UsaOperador usa(enter);
+    tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
+        tela::digita(QString::number(numero) + "\n1\n");
+        tela::tecla(Qt::Key_F7);
+        tela::fotografa(tela::atual(), "devolucao_do_que_ja_voltou");
+        tela::tecla(Qt::Key_Escape);
+    });
+    SolicitaDevolucao(pdv);
+    tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
+        tela::digita(QString::number(numero) + '\n');
+        tela::tecla(Qt::Key_Down);
+        tela::digita("1\n");
+        tela::tecla(Qt::Key_F7);
+    });
+    SolicitaDevolucao(pdv);
+    EXPECT_THAT(
+        enter.perguntas,
+        testing::ElementsAre("A Movimentação Interna nº 5 já trouxe esta mercadoria de volta. Antes de devolvê-la "
+                             "aqui, autorize a NF-e dela e estorne os itens.\n"
+                             "Confirma a devolução de R$ 10,00 em dinheiro?",
+                             "Confirma a devolução de R$ 20,00 em dinheiro?"));
+    EXPECT_EQ(central("SELECT string_agg(dinheiro::int::text, ';') FROM devoluc"), "20");
 }
 
 TEST_F(Devolucoes, EnterAloneGivesNothingForGoodsWhoseDebtWasOnlyCancelledOrWaived)

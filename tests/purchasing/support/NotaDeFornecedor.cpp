@@ -111,12 +111,16 @@ QString NotaDeFornecedor::chave() const
 QString NotaDeFornecedor::nfe() const
 {
     const bool antiga = versao == "3.10";
+    QString referencias;
+    for (const QString& referida : referidas)
+        referencias += em("NFref", em("refNFe", referida));
     QString corpo = em("ide",
                        campos(QString("cUF=35 cNF=12345678 natOp=Venda_de_produção %1 mod=55 serie=%2 nNF=%3 "
                                       "dhEmi=%4T08:30:00-03:00 tpNF=1 idDest=1 cMunFG=3509502 tpImp=1 tpEmis=1 cDV=%5 "
                                       "tpAmb=%6 finNFe=1 indFinal=0 indPres=9 procEmi=0 verProc=1.0")
                                   .arg(antiga ? "indPag=1" : "", QString::number(serie), QString::number(numero),
-                                       DataNFe(emissao), chave().right(1), QString::number(tpAmb))));
+                                       DataNFe(emissao), chave().right(1), QString::number(tpAmb)))
+                           + referencias);
     corpo += em("emit",
                 em(emitente.size() == 14 ? "CNPJ" : "CPF", emitente) + em("xNome", "Armazém São João Ltda")
                     + em("enderEmit",

@@ -44,6 +44,7 @@ struct NotaDeFornecedor {
     QString xMotivo = "Autorizado o uso da NF-e";
     bool deduzDesoneracao = true;
     Currency vII, vIPIDevol;
+    QStringList referidas; ///< The keys of the notes that it refers to.
 
     QString chave() const;
     /// The NFe element alone.

@@ -1,6 +1,8 @@
 #include "platform/Arquivos.h"
 #include "purchasing/recebimento/Entrada.h"
 #include "purchasing/support/TesteDeXml.h"
+#include "sales/Devolucao.h"
+#include "stock/Lancamento.h"
 #include "stock/Precificacao.h"
 
 #include <future>
@@ -207,6 +209,33 @@ TEST_F(ImportacaoDeXml, EnterBringsInWhatAShopkeeperWouldCount)
                       .join(u' '),
                   caso.entram);
     }
+}
+
+TEST_F(ImportacaoDeXml, WhatACustomerReturnsStaysAsItIsWhereTheOrderHasTakenItBack)
+{
+    const QString nossa = chaveDe(57);
+    banco.ExecutaSQL("INSERT INTO fc_nf (codigo, numero, nfe_sit, nfe_key) VALUES (902, 57, 'A', $1)", {nossa});
+    banco.executaRoteiro("INSERT INTO venda (codigo, codoff, resp, codfil) VALUES (70, 7, 1, 1);"
+                         "INSERT INTO fc_nfref VALUES (902, 70, 'V');"
+                         "INSERT INTO fc_nfi (codigo, codprod, quant) VALUES (902, 1, 20)");
+    est_LancaEstoque(banco, {.codigo = 1, .movto = MovtoEstoque::venda, .docto = "70", .quant = -20});
+    Devolucao devolucao = CarregaItensVendaDevolucao(banco, 70);
+    RegistraItemDevolucao(devolucao, {.codProd = 1, .quant = 4});
+    FinalizaDevolucao(banco, devolucao, {.dinheiro = TotalItensDevolucao(devolucao)});
+
+    const ItemDeFornecedor devolvidas{.cfop = "5202", .quant = 4, .unitario = "25.00"};
+    TFormCompraRecebimento form(GravaRecebimento(
+        banco, importa(arquivoDe({.itens = {devolvidas}, .referidas = {nossa}})), ModoDeSalvar::Arquivar));
+    tela::mostra(form);
+    operador.responde("Confirma finalização", true);
+    operador.responde("Esta mercadoria já voltou ao estoque com o pedido ou a venda da nota:\n"
+                      "   1.CAFE TORRADO SERRA AZUL 250G: 4\n\n"
+                      "A NF-e da devolução não depende da resposta.\n"
+                      "Lançar a mercadoria outra vez no estoque? Se ela só voltou agora, responda Sim.",
+                      false);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT posicao FROM compra ORDER BY codigo DESC LIMIT 1"), ElementsAre("F"));
+    EXPECT_THAT(entradas(), ElementsAre());
 }
 
 TEST_F(ImportacaoDeXml, WhatACustomerReturnsComesInPiecesAndSaysNothingOfHowItIsBought)

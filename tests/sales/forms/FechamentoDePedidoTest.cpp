@@ -229,6 +229,14 @@ TEST_F(FechamentoDePedido, GoodsThatAMovementBroughtBackComeBackAgainOnlyWhenSom
     fecha();
     EXPECT_EQ(avisoSobreANota(),
               "A NF-e da devolução se faz em Estoque, Movimentação Interna, DEVOLUCAO DE VENDA, com NF.Vinculado 101.");
+
+    // A company makes that NF-e itself.
+    banco.executaRoteiro("UPDATE fc_nf SET contribuinte = '1' WHERE codigo = 8");
+    FechamentoPedido daEmpresa(banco, venda);
+    daEmpresa.devolve({.codProd = 3, .quant = 1});
+    EXPECT_THAT(daEmpresa.avisoDaNfe(),
+                Contem("\nSe o cliente emitiu a NF-e da devolução, lance-a em Compras. Se não, ela se faz em Estoque, "
+                       "Movimentação Interna, DEVOLUCAO DE VENDA, com NF.Vinculado 101."));
 }
 
 TEST_F(FechamentoDePedido, EnterKeepsWhatWasChosenForTheGoodsThatCameBackBefore)

@@ -8,6 +8,7 @@
 #include "core/forms/FormConsulta.h"
 #include "platform/Formatos.h"
 #include "pos/cliente/CreditoDoCliente.h"
+#include "sales/MercadoriaDeVolta.h"
 
 namespace {
 
@@ -18,11 +19,25 @@ QString ondeDevolver()
                                   : "Se foi de outra loja, devolva lá.";
 }
 
-/// That movement takes the goods into stock by itself, and pays nobody.
+/// Either takes the goods into stock by itself, and pays nobody.
 constexpr auto comoVoltaComNfe =
-    "A mercadoria volta por Estoque, Movimentação Interna, DEVOLUCAO DE VENDA, que gera a NF-e da devolução, e então "
-    "não aqui também.\n"
+    "A mercadoria volta por Compras, se o cliente emitiu a NF-e da devolução, ou por Estoque, Movimentação Interna, "
+    "DEVOLUCAO DE VENDA, que a gera, e então não aqui também.\n"
     "Abata o valor do que o cliente deve. O que ele já pagou, lance em Lançamento Avulso a Pagar.\n";
+
+/// Of the goods chosen; empty when no document has brought any of them back.
+QString avisoDeQuemTrouxe(Banco& banco, const Devolucao& devolucao)
+{
+    QList<ProdutoNaGrade> produtos;
+    for (const t_ItensDev& item : devolucao.itens) {
+        if (item.quant > 0)
+            produtos << ProdutoNaGrade{item.codProd, item.grade, item.cor};
+    }
+    const auto trouxe = devolucao.venda > 0 ? DocumentoQueTrouxe(banco, devolucao.venda, produtos) : std::nullopt;
+    return trouxe
+        ? trouxe->nome + " já trouxe esta mercadoria de volta. Antes de devolvê-la aqui, " + trouxe->antes + ".\n"
+        : QString();
+}
 
 } // namespace
 
@@ -138,13 +153,15 @@ void TFormDevolucVnd::btnF7Click()
         m_devolucao.venda > 0 ? fisco_AvisoDeNfeQueFica(m_caixa.banco, {m_devolucao.venda}) : QString();
     if (!notaQueFica.isEmpty())
         pergunta += notaQueFica + '\n' + comoVoltaComNfe;
+    const QString jaVoltou = avisoDeQuemTrouxe(m_caixa.banco, m_devolucao);
+    pergunta += jaVoltou;
     const QStringList iguais = m_achadaPelaNota ? VendasDeNotaIgual(m_caixa.banco, m_devolucao.venda) : QStringList();
     if (!iguais.isEmpty())
         pergunta += "Há uma NFC-e com o mesmo número e série na loja " + iguais.join("\ne na loja ") + ".\n"
             + ondeDevolver() + '\n';
     pergunta +=
         QString("Confirma a devolução de R$ %1 em %2?").arg(lblTotal->text(), emCredito ? "crédito" : "dinheiro");
-    const bool duvidosa = !notaQueFica.isEmpty() || !iguais.isEmpty()
+    const bool duvidosa = !notaQueFica.isEmpty() || !jaVoltou.isEmpty() || !iguais.isEmpty()
         || (emCredito ? CreditoSeriaGanho(m_caixa.banco, m_devolucao) : !naoPago.isEmpty());
     if (!(duvidosa ? PerguntaDefNao(pergunta) : PerguntaSimNao(pergunta)))
         return;
