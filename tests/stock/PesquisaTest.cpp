@@ -276,6 +276,10 @@ TEST_F(Pesquisa, AProductIsTakenDirectlyByCodeOrBarcode)
     banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (6, '78938816'), (7, '0000078938823'), (9, '78938823')");
     EXPECT_EQ(acha({.texto = "0000078938816"}).codigo, 6) << "the bars of its label";
     EXPECT_EQ(est_LocalizaPorCodBarras(banco, "000078938823"), 7) << "a long one comes first";
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (11, '76174123456'), (12, '00000078938830')");
+    for (const char* lido : {"076174123456", "0076174123456", "76174123456"})
+        EXPECT_EQ(acha({.texto = lido}).codigo, 11) << "a spreadsheet took its zero";
+    EXPECT_EQ(acha({.texto = "78938830"}).codigo, 12) << "as an invoice wrote it";
     EXPECT_EQ(est_LocalizaPorCodBarras(banco, "x1"), 0);
     EXPECT_TRUE(operador.viu("Não há mercadoria registrada com o código 'X1'."));
     EXPECT_EQ(ProdutoDaLinha(*LinhaDoProduto(banco, {1, eanDoCafe})).codigoImpressao, eanDoCafe);
