@@ -244,6 +244,9 @@ TEST_F(Pesquisa, APackageIsSoldAtItsOwnPrice)
     EXPECT_EQ(resumo(eanDaCaixa, Todas), std::tuple(47.52_rs, 43.20_rs, 12, "CX")) << "a maker's own";
     banco.ExecutaSQL("UPDATE estoque SET tipo = '00' WHERE codigo = 8");
     EXPECT_EQ(oferecidas, 0);
+    EXPECT_EQ(resumo("7899900000080", Todas), std::tuple(4.40_rs, 4, 1, "UN")) << "a can is a can";
+    EXPECT_EQ(oferecidas, 0);
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (8, '8')"); // As goods that are weighed have.
     EXPECT_EQ(resumo("8", Todas), std::tuple(47.52_rs, 47.52_rs, 12, "CX"));
     EXPECT_EQ(oferecidas, 1);
 
