@@ -1,7 +1,7 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "platform/Relogio.h"
-#include "stock/Produtos.h"
+#include "stock/ProdutosLidos.h"
 #include "stock/TelasDeEstoque.h"
 #include "support/TesteComLoja.h"
 
@@ -176,7 +176,8 @@ TEST_F(Pesquisa, TheFilterNarrowsEverySearchButThatOfSimilarProducts)
     for (const auto& [filtro, codigos] : casos) {
         MemoriaDaPesquisaAtual().filtro = filtro;
         EXPECT_EQ(lista("%"), codigos);
-        EXPECT_EQ(lista("18", {.soCodigo = true}), QList{18}) << "a product already known is no search";
+        for (const char* digitado : {"18", "7899900000189"})
+            EXPECT_EQ(lista(digitado), QList{18}) << "what ran out is bought again";
     }
 
     banco.ExecutaSQL("UPDATE estoque SET \"similar\" = 7 WHERE codigo IN (1, 18)");
@@ -219,6 +220,15 @@ TEST_F(Pesquisa, AGridBarcodeGivesItsSizeColourAndBalance)
     EXPECT_EQ(acha({.texto = est_MontaCodBarGradeCor({10, 0, 1})}).descCor, "BRANCO");
     EXPECT_EQ(acha({.texto = "10"}).qtl, 30);
     EXPECT_EQ(est_LocalizaPorCodBarras(banco, est_MontaCodBarGradeCor({10, 3, 2})), 10);
+
+    const QString doFornecedor = est_MontaCodBarGradeCor({10, 2, 1}),
+                  semProduto = est_MontaCodBarGradeCor({9999, 2, 1});
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (5, '0' || $1::text), (6, $2)",
+                     {doFornecedor, semProduto});
+    for (const auto& [lido, produto] : {std::pair(doFornecedor, 5), {semProduto, 6}}) {
+        EXPECT_EQ(acha({.texto = lido}).codigo, produto);
+        EXPECT_EQ(est_ProdutosLidos(banco, {lido}).value(lido).codigo, produto);
+    }
 }
 
 TEST_F(Pesquisa, APackageIsSoldAtItsOwnPrice)

@@ -380,6 +380,9 @@ TEST_F(Itens, SizesColoursAndLotsGoIntoTheRow)
 TEST_F(Itens, AGridBarcodeCarriesSizeAndColourAndLeavesOtherBarcodesAlone)
 {
     LigaEtiquetasDeTamanho();
+    const QString doFornecedor = est_MontaCodBarGradeCor({10, 2, 1});
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (5, $1)", {doFornecedor});
+    publica();
     for (const char* semCor : {"Cor informada não encontrada.", "não encontrado na base off-line."}) {
         ReiniciaPDV(pdv);
         vende({"2*" + est_MontaCodBarGradeCor({10, 3, 2}), "7899900000011"});
@@ -388,6 +391,8 @@ TEST_F(Itens, AGridBarcodeCarriesSizeAndColourAndLeavesOtherBarcodesAlone)
         EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, est_MontaCodBarGradeCor({10, 3, 99})); }), Contem(semCor));
         EXPECT_FALSE(LancaProduto(pdv, est_MontaCodBarGradeCor({999'998, 3, 2})));
         EXPECT_EQ(itensDaVenda().size(), 2u);
+        vende({doFornecedor});
+        EXPECT_EQ(itensDaVenda().back().codigo, 5);
         AtivaModoOffLine(caixa);
     }
 }
