@@ -4,19 +4,17 @@
 
 QStringList CodBarrasEquivalentes(const QString& codBarras)
 {
-    constexpr qsizetype digitosDoCurto = 8, menosDigitos = 12, maisDigitos = 14;
+    // The lengths that barcodes are printed in come before what a spreadsheet left of one.
+    constexpr qsizetype tamanhos[] = {12, 13, 14, 8, 11, 10, 9, 7};
     QStringList codigos{codBarras};
-    if (!SoTemDigitos(codBarras) || codBarras.size() < menosDigitos || codBarras.size() > maisDigitos)
+    if (!SoTemDigitos(codBarras) || std::ranges::count(tamanhos, codBarras.size()) == 0)
         return codigos;
     static const QRegularExpression zerosNaFrente("^0+");
     const QString semZeros = QString(codBarras).remove(zerosNaFrente);
-    for (qsizetype digitos = std::max(menosDigitos, semZeros.size()); digitos <= maisDigitos; ++digitos) {
-        if (digitos != codBarras.size())
+    for (const qsizetype digitos : tamanhos) {
+        if (digitos >= semZeros.size() && digitos != codBarras.size())
             codigos << semZeros.rightJustified(digitos, u'0');
     }
-    // A label prints a short barcode in the bars of a long one.
-    if (semZeros.size() <= digitosDoCurto)
-        codigos << semZeros.rightJustified(digitosDoCurto, u'0');
     return codigos;
 }
 

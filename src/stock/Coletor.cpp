@@ -5,7 +5,6 @@
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/NumeroDigitado.h"
-#include "stock/CodbarGradeCor.h"
 #include "stock/Embalagens.h"
 #include "stock/LinhasDeProduto.h"
 #include "stock/PrecoDoCodBarras.h"
@@ -150,7 +149,7 @@ std::optional<b_CheckCadEstoque> ProdutoColetado(Banco& banco, const tEst_ItensC
     const auto linha = banco.linha(SqlLinhasDeProduto({{lido.codigo, lido.ean}},
                                                       {.tabela = TabelaEmVigor(banco, pedido.tabelaPreco),
                                                        .comEan = true,
-                                                       .gradeCor = est_DecodificaCodBarGradeCor(lido.codLido)}));
+                                                       .gradeCor = est_EtiquetaLida(banco, lido.codLido)}));
     b_CheckCadEstoque produto = ProdutoDaLinha(*linha);
     if (produto.fatorEan != 1 && pedido.embalagem == EscolhaDeEmbalagem::Todas && produto.tipo == TipoDeItem::revenda)
         EscolheEmbalagemPorCodBarras(banco, produto, produto.ean, pedido.tabelaPreco);

@@ -93,6 +93,9 @@ bool EscolheEmbalagemPorCodBarras(Banco& banco, b_CheckCadEstoque& produto, cons
         vendeNaEmbalagem(produto, *lida);
         return true;
     }
+    // Found by the unit's own barcode. Weighed goods have their code for one, which says nothing of packages.
+    if (produto.fatorEan == 1 && !produto.ean.isEmpty() && produto.ean != QString::number(produto.codigo))
+        return true;
     const auto escolhida = escolheEntre(embalagens);
     if (!escolhida)
         return false;

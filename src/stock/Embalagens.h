@@ -19,6 +19,6 @@ void EscolheEmbalagemDoAcabado(Banco& banco, b_CheckCadEstoque& produto);
 /// Adds a packaging already chosen to a finished product's price.
 void PrecificaNaEmbalagem(Banco& banco, b_CheckCadEstoque& produto, int embalagem);
 
-/// Sells the product in the package whose barcode was typed, or else offers its packages, when it has any.
-/// False when it was put in none.
+/// Sells the product in the package whose barcode was typed, or as the unit whose barcode was, or else offers its
+/// packages, when it has any. False when the operator chose none.
 bool EscolheEmbalagemPorCodBarras(Banco& banco, b_CheckCadEstoque& produto, const QString& digitado, int tabelaPreco);

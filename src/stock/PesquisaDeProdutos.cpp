@@ -7,8 +7,8 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "stock/CodBarras.h"
-#include "stock/Produtos.h"
 #include "stock/ProdutosAdmitidos.h"
+#include "stock/ProdutosLidos.h"
 
 namespace {
 
@@ -98,8 +98,8 @@ void PesquisaDeProdutos::procura(const QString& texto, bool codigoExato)
 {
     fecha();
     m_formato.comEan = !codigoExato && ConfigLigada("Est_exibeEanConAux");
-    m_formato.gradeCor = est_DecodificaCodBarGradeCor(texto);
-    Sql condicao = condicaoDoFiltro();
+    m_formato.gradeCor = est_EtiquetaLida(m_banco, texto);
+    Sql condicao = condicaoDosAcabados();
     if (m_formato.gradeCor.codigo > 0)
         condicao.e(Sql("e.codigo = $1", {m_formato.gradeCor.codigo}));
     else
@@ -119,27 +119,31 @@ void PesquisaDeProdutos::procuraSimilares(const Linha& produto)
     executa(Sql("e.\"similar\" = $1", {grupo}), {});
 }
 
+Sql PesquisaDeProdutos::condicaoDosAcabados() const
+{
+    if (!tConfig::DavEmbalagemProdAcab())
+        return {};
+    return fabricanteDeAcabados == 0 ? Sql("e.tipo <> '04'")
+                                     : Sql("e.tipo = '04' AND e.fabric = $1", {fabricanteDeAcabados});
+}
+
 Sql PesquisaDeProdutos::condicaoDoFiltro() const
 {
     using enum FiltroDeProdutos::Tipo;
     Sql condicao;
-    // It narrows what is looked for, not a product that the program already knows.
-    if (const FiltroDeProdutos& filtro = MemoriaDaPesquisaAtual().filtro; filtro.ativo() && !m_pedido.soCodigo) {
-        if (filtro.fabricante > 0)
-            condicao.e(Sql("e.fabric = $1", {filtro.fabricante}));
-        if (filtro.saldoPositivo)
-            condicao.e("(SELECT qtl + qtd > 0 FROM (" + SqlSaldosDoProduto(m_formato.gradeCor) + ") q)");
-        if (filtro.tipo == FaixaDeValores)
-            condicao.e(Sql("e.venda BETWEEN $1 AND $2", {filtro.valor1, filtro.valor2}));
-        if (filtro.tipo == Subgrupo && filtro.codigo > 0)
-            condicao.e(Sql("e.subgrupo = $1", {filtro.codigo}));
-        if (filtro.tipo == Grupo && filtro.codigo > 0)
-            condicao.e(Sql("e.subgrupo IN (SELECT codigo FROM subgrupo WHERE grupo = $1)", {filtro.codigo}));
-    }
-    if (tConfig::DavEmbalagemProdAcab()) {
-        condicao.e(fabricanteDeAcabados == 0 ? Sql("e.tipo <> '04'")
-                                             : Sql("e.tipo = '04' AND e.fabric = $1", {fabricanteDeAcabados}));
-    }
+    const FiltroDeProdutos& filtro = MemoriaDaPesquisaAtual().filtro;
+    if (!filtro.ativo())
+        return condicao;
+    if (filtro.fabricante > 0)
+        condicao.e(Sql("e.fabric = $1", {filtro.fabricante}));
+    if (filtro.saldoPositivo)
+        condicao.e("(SELECT qtl + qtd > 0 FROM (" + SqlSaldosDoProduto({}) + ") q)");
+    if (filtro.tipo == FaixaDeValores)
+        condicao.e(Sql("e.venda BETWEEN $1 AND $2", {filtro.valor1, filtro.valor2}));
+    if (filtro.tipo == Subgrupo && filtro.codigo > 0)
+        condicao.e(Sql("e.subgrupo = $1", {filtro.codigo}));
+    if (filtro.tipo == Grupo && filtro.codigo > 0)
+        condicao.e(Sql("e.subgrupo IN (SELECT codigo FROM subgrupo WHERE grupo = $1)", {filtro.codigo}));
     return condicao;
 }
 
@@ -162,12 +166,15 @@ Sql PesquisaDeProdutos::condicaoDoTexto(const QString& texto) const
     Sql alternativas = formataPesquisaRapida(texto, consultaRapida);
     if (!fabricantes.isEmpty())
         alternativas += Sql("OR e.fabric = ANY ($1)", {fabricantes});
-    if (pareceCodigo(texto) && est_CodificacaoItem() != CodificacaoItem::Barras)
-        alternativas += Sql("OR e.codigo = $1", {StrToInt2(texto)});
     if (tConfig::EstCodAux() && texto.size() <= maiorCodAux) {
         alternativas += Sql("OR upper(e.codaux1) LIKE $1 OR upper(e.codaux2) LIKE $1 OR upper(e.codaux3) LIKE $1",
                             {comecoDe(texto)});
     }
+    // The filter is for looking around: what was scanned, or typed in digits, is found whatever it says.
+    if (!SoTemDigitos(texto))
+        alternativas.e(condicaoDoFiltro());
+    if (pareceCodigo(texto) && est_CodificacaoItem() != CodificacaoItem::Barras)
+        alternativas += Sql("OR e.codigo = $1", {StrToInt2(texto)});
     if (est_CodificacaoItem() == CodificacaoItem::Codigo)
         return alternativas;
     Sql condicao = alternativas + ouTemCodBarras(texto);

@@ -51,6 +51,7 @@ public:
 private:
     void procura(const QString& texto, bool codigoExato);
     void executa(const Sql& condicao, const QString& eanProcurado);
+    Sql condicaoDosAcabados() const;
     Sql condicaoDoFiltro() const;
     Sql condicaoDoCodigo(const QString& texto) const;
     Sql condicaoDoTexto(const QString& texto) const;

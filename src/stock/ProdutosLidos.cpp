@@ -3,7 +3,6 @@
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
 #include "stock/CodBarras.h"
-#include "stock/CodbarGradeCor.h"
 
 namespace {
 
@@ -70,29 +69,44 @@ std::vector<std::optional<ProdutoLocalizado>> est_PegaProdutos(Banco& banco,
     return produtos;
 }
 
+tEst_CodbarGradeCor est_EtiquetaLida(Banco& banco, const QString& lido)
+{
+    const tEst_CodbarGradeCor item = est_DecodificaCodBarGradeCor(lido);
+    if (item.codigo == 0)
+        return {};
+    const auto dono = est_PegaProduto(banco, {.codBarras = lido});
+    return dono && dono->codigo != item.codigo ? tEst_CodbarGradeCor() : item;
+}
+
 std::optional<ProdutoLocalizado> est_ProdutoLido(Banco& banco, CodigoDeProduto procura)
 {
     const QString lido = procura.codBarras.trimmed();
-    if (est_DecodificaCodBarGradeCor(lido).codigo != 0 && !est_PegaProduto(banco, {.codBarras = lido}))
+    if (est_EtiquetaLida(banco, lido).codigo != 0)
         procura.codigo = produtosDasEtiquetas(banco, {lido}).value(lido);
     return est_PegaProduto(banco, procura);
 }
 
 QHash<QString, ProdutoLocalizado> est_ProdutosLidos(Banco& banco, const QStringList& lidos)
 {
-    const QHash<QString, int> dasEtiquetas = produtosDasEtiquetas(banco, lidos);
-    std::vector<CodigoDeProduto> procura;
-    for (const QString& lido : lidos) {
-        const bool codigo = lido.size() <= maiorCodigoInterno;
-        const int produto = codigo ? StrToInt2(lido) : dasEtiquetas.value(lido);
-        procura.push_back(produto == 0 && !codigo ? CodigoDeProduto{.codBarras = lido}
-                                                  : CodigoDeProduto{.codigo = produto});
-    }
-    const auto achados = est_PegaProdutos(banco, procura);
     QHash<QString, ProdutoLocalizado> produtos;
-    for (qsizetype indice = 0; indice < lidos.size(); ++indice) {
-        if (achados[indice])
-            produtos[lidos[indice]] = *achados[indice];
-    }
+    const auto acha = [&](const QStringList& textos, const auto& codigoDe) {
+        std::vector<CodigoDeProduto> procura;
+        for (const QString& texto : textos)
+            procura.push_back(codigoDe(texto));
+        const auto achados = est_PegaProdutos(banco, procura);
+        for (qsizetype indice = 0; indice < textos.size(); ++indice) {
+            if (achados[indice])
+                produtos[textos[indice]] = *achados[indice];
+        }
+    };
+    acha(lidos, [](const QString& lido) {
+        return lido.size() <= maiorCodigoInterno ? CodigoDeProduto{.codigo = StrToInt2(lido)}
+                                                 : CodigoDeProduto{.codBarras = lido};
+    });
+    // A supplier's barcode may begin as the shop's own labels do, so those come last.
+    QStringList restantes = lidos;
+    restantes.removeIf([&](const QString& lido) { return produtos.contains(lido); });
+    const QHash<QString, int> dasEtiquetas = produtosDasEtiquetas(banco, restantes);
+    acha(dasEtiquetas.keys(), [&](const QString& lido) { return CodigoDeProduto{.codigo = dasEtiquetas[lido]}; });
     return produtos;
 }

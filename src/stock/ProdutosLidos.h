@@ -1,5 +1,6 @@
 #pragma once
 
+#include "stock/CodbarGradeCor.h"
 #include "stock/Produtos.h"
 
 #include <QHash>
@@ -16,3 +17,6 @@ std::optional<ProdutoLocalizado> est_ProdutoLido(Banco& banco, CodigoDeProduto p
 /// The products that were scanned, by the text read: the label of a size, a barcode or, of up to six digits, their
 /// code. Without those that no product has.
 QHash<QString, ProdutoLocalizado> est_ProdutosLidos(Banco& banco, const QStringList& lidos);
+
+/// The product, size and colour that the shop's own label says; nothing when the text is another product's barcode.
+tEst_CodbarGradeCor est_EtiquetaLida(Banco& banco, const QString& lido);

@@ -469,6 +469,7 @@ TEST_P(LojaDoManual, ADoubtfulSpreadsheetIsRefusedWithItsLinesNamedAndLeavesNoth
     EXPECT_THAT(linhas("SELECT codigo FROM grupo UNION ALL SELECT codigo FROM cliente WHERE codigo <> 999999 "
                        "UNION ALL SELECT codigo FROM estoque"),
                 testing::IsEmpty());
+    recusa("produtos.csv", "1000000;A;UN;3;1;1;;;T;;2;\n", {"1000000 A: codigo has more than six digits"});
 
     const QString semPessoas = copiaDaLoja();
     for (const char* arquivo : {"pessoas.csv", "cartoes.csv", "dividas.csv"})

@@ -749,7 +749,7 @@ protected:
 TEST_F(Transferencias, AKitChangesPlaceWithoutItsComponents)
 {
     comeca();
-    tela::digita("13\n\n4\n\n2\n\n10\n\n2\n\n1\n\n");
+    tela::digita("4*13\n\n\n\n2\n\n10\n\n2\n\n1\n\n");
     EXPECT_EQ(aviso(), "Operação com o item informado já lançado.");
     tela::fotografa(*transferencia, "TFormEstTransferenciaReg-simples");
     operador.responde("O item 2 foi digitado e não foi incluído", true);

@@ -1,7 +1,7 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "platform/Relogio.h"
-#include "stock/Produtos.h"
+#include "stock/ProdutosLidos.h"
 #include "stock/TelasDeEstoque.h"
 #include "support/TesteComLoja.h"
 
@@ -176,7 +176,8 @@ TEST_F(Pesquisa, TheFilterNarrowsEverySearchButThatOfSimilarProducts)
     for (const auto& [filtro, codigos] : casos) {
         MemoriaDaPesquisaAtual().filtro = filtro;
         EXPECT_EQ(lista("%"), codigos);
-        EXPECT_EQ(lista("18", {.soCodigo = true}), QList{18}) << "a product already known is no search";
+        for (const char* digitado : {"18", "7899900000189"})
+            EXPECT_EQ(lista(digitado), QList{18}) << "what ran out is bought again";
     }
 
     banco.ExecutaSQL("UPDATE estoque SET \"similar\" = 7 WHERE codigo IN (1, 18)");
@@ -219,6 +220,15 @@ TEST_F(Pesquisa, AGridBarcodeGivesItsSizeColourAndBalance)
     EXPECT_EQ(acha({.texto = est_MontaCodBarGradeCor({10, 0, 1})}).descCor, "BRANCO");
     EXPECT_EQ(acha({.texto = "10"}).qtl, 30);
     EXPECT_EQ(est_LocalizaPorCodBarras(banco, est_MontaCodBarGradeCor({10, 3, 2})), 10);
+
+    const QString doFornecedor = est_MontaCodBarGradeCor({10, 2, 1}),
+                  semProduto = est_MontaCodBarGradeCor({9999, 2, 1});
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (5, '0' || $1::text), (6, $2)",
+                     {doFornecedor, semProduto});
+    for (const auto& [lido, produto] : {std::pair(doFornecedor, 5), {semProduto, 6}}) {
+        EXPECT_EQ(acha({.texto = lido}).codigo, produto);
+        EXPECT_EQ(est_ProdutosLidos(banco, {lido}).value(lido).codigo, produto);
+    }
 }
 
 TEST_F(Pesquisa, APackageIsSoldAtItsOwnPrice)
@@ -244,6 +254,9 @@ TEST_F(Pesquisa, APackageIsSoldAtItsOwnPrice)
     EXPECT_EQ(resumo(eanDaCaixa, Todas), std::tuple(47.52_rs, 43.20_rs, 12, "CX")) << "a maker's own";
     banco.ExecutaSQL("UPDATE estoque SET tipo = '00' WHERE codigo = 8");
     EXPECT_EQ(oferecidas, 0);
+    EXPECT_EQ(resumo("7899900000080", Todas), std::tuple(4.40_rs, 4, 1, "UN")) << "a can is a can";
+    EXPECT_EQ(oferecidas, 0);
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (8, '8')"); // As goods that are weighed have.
     EXPECT_EQ(resumo("8", Todas), std::tuple(47.52_rs, 47.52_rs, 12, "CX"));
     EXPECT_EQ(oferecidas, 1);
 
@@ -276,6 +289,10 @@ TEST_F(Pesquisa, AProductIsTakenDirectlyByCodeOrBarcode)
     banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (6, '78938816'), (7, '0000078938823'), (9, '78938823')");
     EXPECT_EQ(acha({.texto = "0000078938816"}).codigo, 6) << "the bars of its label";
     EXPECT_EQ(est_LocalizaPorCodBarras(banco, "000078938823"), 7) << "a long one comes first";
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (11, '76174123456'), (12, '00000078938830')");
+    for (const char* lido : {"076174123456", "0076174123456", "76174123456"})
+        EXPECT_EQ(acha({.texto = lido}).codigo, 11) << "a spreadsheet took its zero";
+    EXPECT_EQ(acha({.texto = "78938830"}).codigo, 12) << "as an invoice wrote it";
     EXPECT_EQ(est_LocalizaPorCodBarras(banco, "x1"), 0);
     EXPECT_TRUE(operador.viu("Não há mercadoria registrada com o código 'X1'."));
     EXPECT_EQ(ProdutoDaLinha(*LinhaDoProduto(banco, {1, eanDoCafe})).codigoImpressao, eanDoCafe);

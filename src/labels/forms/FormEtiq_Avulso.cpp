@@ -159,7 +159,10 @@ void TFormEtiq_Avulso::edtCodigoExit()
         SQL_Browser(Dados::tPessoa, {{"codigo", edtCodigo}, {"nome", edtNome}});
         return;
     }
-    m_produto = est_PesquisaProduto(BancoCentral(), {.texto = edtCodigo->texto()}).value_or(b_CheckCadEstoque());
+    const QString digitado = edtCodigo->texto();
+    m_produto = est_PesquisaProduto(BancoCentral(), {.texto = digitado}).value_or(b_CheckCadEstoque());
+    if (digitado.contains(u'*'))
+        edtQuant->SetValor(m_produto.quant);
     // The label is the piece's, whatever package was scanned.
     if (m_produto.fatorEan != 1)
         m_produto.nome = CarregaResumoDoProduto(BancoCentral(), m_produto.codigo).nome;

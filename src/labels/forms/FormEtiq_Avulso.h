@@ -46,7 +46,7 @@ private:
     TAlignEdit* edtLinha = cria<TAlignEdit>("edtLinha", {.maximo = 2, .numerico = true});
 
     TAlignEdit* edtCodigo =
-        cria<TAlignEdit>("edtCodigo", {.maximo = deProdutos() ? 14 : 6, .numerico = !deProdutos(), .codigo = true});
+        cria<TAlignEdit>("edtCodigo", {.maximo = deProdutos() ? 40 : 6, .numerico = !deProdutos(), .codigo = true});
     TVisor* edtNome = cria<TVisor>("edtNome");
     TEditNum* edtQuant = cria<TEditNum>("edtQuant", {.decimais = 0, .maximo = 999'999});
     TBotao* btnIncluir = criaBotao("btnIncluir", "Incluir", [this] { btnIncluirClick(); });

@@ -138,7 +138,10 @@ void TFormEstTransferenciaReg::edtCodExit()
     // Looking it up again by its code would lose the package that came with its barcode.
     if (m_produto.codigo != 0)
         return;
-    exibeProduto(est_PesquisaProduto(BancoCentral(), {.texto = edtCod->texto()}).value_or(b_CheckCadEstoque()));
+    const QString digitado = edtCod->texto();
+    exibeProduto(est_PesquisaProduto(BancoCentral(), {.texto = digitado}).value_or(b_CheckCadEstoque{.quant = 0}));
+    if (digitado.contains(u'*'))
+        edtQuant->SetValor(m_produto.quant);
     propoeDirecao();
 }
 

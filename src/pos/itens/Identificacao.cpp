@@ -24,13 +24,19 @@ CodigoDeProduto chavesDe(const QString& texto)
             .codigo = interno ? StrToInt2(texto) : 0};
 }
 
-std::vector<EstcodDbf> candidatosOffLine(BaseOffLine& base, const CodigoDeProduto& chaves)
+std::vector<EstcodDbf> linhasDoCodBarras(BaseOffLine& base, const QString& codBarras)
 {
     std::vector<EstcodDbf> linhas;
-    for (const QString& ean : CodBarrasEquivalentes(chaves.codBarras)) {
+    for (const QString& ean : CodBarrasEquivalentes(codBarras)) {
         if (linhas.empty() && !ean.isEmpty())
             linhas = base.estcod.onde(&EstcodDbf::ean, ean);
     }
+    return linhas;
+}
+
+std::vector<EstcodDbf> candidatosOffLine(BaseOffLine& base, const CodigoDeProduto& chaves)
+{
+    std::vector<EstcodDbf> linhas = linhasDoCodBarras(base, chaves.codBarras);
     if (const auto unidade =
             chaves.codigo > 0 ? base.estcod.localiza(&EstcodDbf::codigo, chaves.codigo) : std::nullopt) {
         std::erase_if(linhas, [&](const EstcodDbf& linha) { return linha.codigo == chaves.codigo; });
@@ -108,17 +114,20 @@ GradeCorDoItem comNomes(Caixa& caixa, const tEst_CodbarGradeCor& lido)
     return {lido.grade, lido.cor, grade->nome.trimmed(), cor ? cor->nome.trimmed() : QString()};
 }
 
-/// A grid barcode and a scale's label carry the product's code inside them.
+/// A grid barcode and a scale's label carry the product's code inside them. A supplier's barcode may look like either.
 std::optional<ItemIdentificado> decodifica(Pdv& pdv, const QString& texto)
 {
     Caixa& caixa = pdv.caixa;
-    if (const auto lido = tConfig::EstGradeCor() ? est_DecodificaCodBarGradeCor(texto) : tEst_CodbarGradeCor();
-        lido.codigo > 0) {
+    const auto deOutro = [&](int produto) {
+        return std::ranges::any_of(linhasDoCodBarras(caixa.dmECF, texto),
+                                   [=](const EstcodDbf& linha) { return linha.codigo != produto; });
+    };
+    if (const auto lido = est_DecodificaCodBarGradeCor(texto); lido.codigo > 0 && !deOutro(lido.codigo)) {
         if (const auto produto = CarregaProduto(caixa, lido.codigo))
             return ItemIdentificado{.produto = *produto, .gradeCor = comNomes(caixa, lido)};
     }
     const auto etiqueta = LeEtiquetaDeBalanca(pdv.dispositivos.balanca, texto);
-    if (!etiqueta || caixa.dmECF.estcod.existe(&EstcodDbf::ean, texto))
+    if (!etiqueta || deOutro(etiqueta->produto))
         return std::nullopt;
     const auto produto = CarregaProduto(caixa, etiqueta->produto);
     if (!produto || !produto->cadastro.balanca)

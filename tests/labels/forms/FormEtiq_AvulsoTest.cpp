@@ -67,7 +67,7 @@ TEST_F(TelasDeEtiquetas, ProductsAreScannedChangedAndPrintedByKeyboard)
         processa();
         EXPECT_TRUE(
             operador.viu("Não há registro para emissão das etiquetas.\nTecle Enter em \"Incluir\" para listar."));
-        tela::preenche("edtCodigo", "7899900000011\n3\n2\n\n11\n0\n");
+        tela::preenche("edtCodigo", "3*7899900000011\n\n2\n\n11\n0\n");
         operador.responde("Confirma exclusão", true);
         tela::tecla(Qt::Key_F3);
         for (const char* quant : {"x\n", "0\n", "4\n"}) {

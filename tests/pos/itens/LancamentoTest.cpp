@@ -152,13 +152,17 @@ TEST_F(Itens, APackageIsLeftOutOfTheTillOnlyByTheTillsOwnSwitch)
 
 TEST_F(Itens, ABarcodeIsFoundWhateverZerosTheScannerPutsInFront)
 {
-    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (1, '0049000028904'), (4, '07891000100103')");
-    vende({"049000028904", "7891000100103"});
-    configura("EcfUsoOffLine", "TRUE");
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (1, '0049000028904'), (4, '07891000100103'), "
+                     "(2, '76174123456'), (3, '00000078938816')");
+    const QStringList lidos{"049000028904", "7891000100103", "076174123456", "78938816"};
+    vende(lidos);
     publica();
-    vende({"049000028904", "7891000100103"});
-    EXPECT_EQ(linhas(), QStringList({"1|1|1|10|0|10", "2|4|1|12|0|12", "3|1|1|10|0|10", "4|4|1|12|0|12"}));
-    EXPECT_FALSE(LancaProduto(pdv, "49000028904")) << "too short to be a barcode that lost its zeros";
+    AtivaModoOffLine(caixa);
+    vende(lidos);
+    QList<int> vendidos;
+    for (const ItemDbf& item : itensDaVenda())
+        vendidos << item.codigo;
+    EXPECT_EQ(vendidos, QList({1, 4, 2, 3, 1, 4, 2, 3}));
 }
 
 TEST_F(Itens, BadInputGetsAMessageAndChangesNothing)
@@ -376,6 +380,9 @@ TEST_F(Itens, SizesColoursAndLotsGoIntoTheRow)
 TEST_F(Itens, AGridBarcodeCarriesSizeAndColourAndLeavesOtherBarcodesAlone)
 {
     LigaEtiquetasDeTamanho();
+    const QString doFornecedor = est_MontaCodBarGradeCor({10, 2, 1});
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (5, $1)", {doFornecedor});
+    publica();
     for (const char* semCor : {"Cor informada não encontrada.", "não encontrado na base off-line."}) {
         ReiniciaPDV(pdv);
         vende({"2*" + est_MontaCodBarGradeCor({10, 3, 2}), "7899900000011"});
@@ -384,6 +391,8 @@ TEST_F(Itens, AGridBarcodeCarriesSizeAndColourAndLeavesOtherBarcodesAlone)
         EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, est_MontaCodBarGradeCor({10, 3, 99})); }), Contem(semCor));
         EXPECT_FALSE(LancaProduto(pdv, est_MontaCodBarGradeCor({999'998, 3, 2})));
         EXPECT_EQ(itensDaVenda().size(), 2u);
+        vende({doFornecedor});
+        EXPECT_EQ(itensDaVenda().back().codigo, 5);
         AtivaModoOffLine(caixa);
     }
 }

@@ -27,7 +27,8 @@ TEST_F(DialogosDoCadastro, TheUpgradeLeavesAPackageOnlyAPriceOfItsOwn)
 TEST_F(DialogosDoCadastro, BarcodesAreAddedReplicatedDeactivatedAndDeleted)
 {
     liga({"EstEmbalagemPorItem", "CompraCustoPorFilial"});
-    banco.executaRoteiro(R"(INSERT INTO estcod (codigo, ean) VALUES (8, 'F7|ABC-1');
+    banco.executaRoteiro(R"(INSERT INTO estcod (codigo, ean) VALUES
+                                (8, 'F7|ABC-1'), (2, '76174123456'), (2, '036000291452');
                             INSERT INTO razaloja_emb VALUES (1, '17899900000087'))");
     abre(8);
     em<TFormRegEstoqueCodbar>(Qt::Key_F11, [&] {
@@ -40,6 +41,8 @@ TEST_F(DialogosDoCadastro, BarcodesAreAddedReplicatedDeactivatedAndDeleted)
                                 testing::AllOf(Contem("ABC-1|"), Contem("DISTRIBUIDORA"))));
         for (const auto& [codigo, recusa] : {std::pair{"7899900000011", "Código já cadastrado para: \n1 - CAFE"},
                                              {"07899900000011", "Código já cadastrado para: \n1 - CAFE"},
+                                             {"076174123456", "Código já cadastrado para: \n2 - AZEITE"},
+                                             {"36000291452", "Código já cadastrado para: \n2 - AZEITE"},
                                              {"7899900000080", "Código já cadastrado."},
                                              {"a|b", "Caracter inválido"},
                                              {"f12", "Caracter inválido"}}) {

@@ -588,9 +588,10 @@ TEST_F(LancamentoDePedido, ALineIsCheckedInBaseUnitsAndATypedPriceBecomesMoney)
     tela::fotografa(*form, "TFormAt_PedLancto-embalagem");
     inclui(caixa, "1");
     EXPECT_TRUE(operador.viu("Item já lançado."));
-    tela::aoAbrir<TFormRegEstoque_EmbalagemSelect>([](auto&) { tela::tecla(Qt::Key_Escape); });
     inclui("7899900000080", "5");
     EXPECT_THAT(operador.mensagens.last(), Contem("Saldo em estoque insuficiente")) << "the boxes took 96 of 100";
+    tela::preenche("edtCodprod", "3*7899900000080\n");
+    EXPECT_EQ(tela::texto("edtQuantProd") + tela::texto("edtUnProd") + tela::texto("edtTotalProd"), "3UN12,00");
     inclui("1", "0");
     EXPECT_EQ(tela::linhas("grid").size(), 1);
 
