@@ -485,10 +485,11 @@ TEST_P(LojaDoManual, ADoubtfulSpreadsheetIsRefusedWithItsLinesNamedAndLeavesNoth
          "8 A: codigo_de_barras is not clear: 7,8999E+12. In the spreadsheet", "9 B: another product has its barcode",
          "3 MEIA CANO CURTO PAR: another product has its barcode", "10 C: custo", "10 C: ncm 00000000",
          "10 C: codigo_de_barras is not valid", "11 D: codigo_de_barras is not valid", "12: nome is not clear: \"E"});
-    recusa("estoque.csv", "999;1;0;0;5\n3;9;0;0;5\n1;1;7;8;5\n2;1;0;0;5\n4;1;0;0;1.500\n4;1;0;0;\n4;1;0;0;-5\n",
+    recusa("estoque.csv",
+           "999;1;0;0;5\n3;9;0;0;5\n1;1;7;8;5\n2;1;0;0;5\n4;1;0;0;1.500\n4;1;0;0;\n4;1;0;0;-5\nA1;1;1;1;5\n",
            {"999: produto", "there is no store 9", "there is no size 7", "there is no colour 8",
             "2 CALCA JEANS RETA: it has sizes", "quantidade is not clear: 1.500", "quantidade is not clear: \n",
-            "quantidade is not clear: -5"});
+            "quantidade is not clear: -5", "produto is not clear: A1"});
     EXPECT_THAT(linhas("SELECT codigo FROM grupo UNION ALL SELECT codigo FROM cliente WHERE codigo <> 999999 "
                        "UNION ALL SELECT codigo FROM estoque"),
                 testing::IsEmpty());

@@ -17,9 +17,10 @@ FROM contagem c, LATERAL (VALUES
     (quantidade ~ '\d' AND pg_temp.quantia(quantidade) IS NOT NULL,  format('quantidade is not clear: %s', quantidade)),
     (tamanho > 0 OR pg_temp.quantia(quantidade) = 0
      OR produto NOT IN (SELECT codprod FROM estqt WHERE grade > 0
-                        UNION SELECT o.produto FROM contagem o WHERE o.tamanho > 0), 'it has sizes, and a line names none')
+                        UNION SELECT o.produto FROM contagem o WHERE o.tamanho > 0 AND o.produto > 0),
+                                                                     'it has sizes, and a line names none')
 ) regra (cumprida, motivo)
-WHERE cumprida IS NOT TRUE
+WHERE NOT coalesce(cumprida, duvida IS NOT NULL)
 UNION
 SELECT codprod,
        format('store %s has %s of size %s, colour %s, and no line counts them', codfil, trim_scale(sum(qtl)), grade, cor)

@@ -21,7 +21,7 @@ SELECT pg_temp.recusa('pessoas.csv', array_agg(concat_ws(' ', codigo, nome) || '
 FROM (SELECT *, count(*) OVER (PARTITION BY codigo) AS linhas, count(*) OVER (PARTITION BY cpf_cnpj) AS vezes
       FROM pessoa) p, LATERAL (VALUES
     (duvida IS NULL,                                               duvida),
-    (coalesce(codigo, 0) > 0 OR duvida IS NOT NULL,                  'codigo is blank'),
+    (coalesce(codigo, 0) > 0 OR duvida IS NOT NULL,                'codigo is blank'),
     (nome IS NOT NULL OR duvida IS NOT NULL,                       'nome is blank'),
     (codigo IS NULL OR linhas = 1,                                 'another line has the same codigo'),
     (codigo NOT IN (SELECT c.codigo FROM cliente c),               'a registered person has its codigo'),
@@ -41,7 +41,7 @@ SELECT codigo, tipo, nome,
                       '^(...)(...)(...)(..)$', '\1.\2.\3-\4'),
        inscricao, endereco, nullif(casa[1], '')::integer, casa[2], bairro, cidade,
        regexp_replace(cep, '^(..)(...)', '\1.\2-'), telefone, pg_temp.quantia(limite), 1
-FROM pessoa, regexp_replace(numero, '^S\W?(EM )?N\w*\W*|\.(?=\d{3}$)|,0+$', '', 'gi') sem_sn,
+FROM pessoa, regexp_replace(numero, '^S\W?(EM )?N\w*\W*|\.(?=\d{3}(\D|$))|,0+$', '', 'gi') sem_sn,
      regexp_match(sem_sn, '^(\d{0,9})[ ,-]*(.*)$') casa; -- S/N, 120 A
 SELECT usp_AcertaSequencia('cliente');
 -- So do those of a shop that loads nobody.
@@ -52,7 +52,7 @@ UPDATE sequencia SET valor = greatest(valor, 100) WHERE nome = 'CLIENTE';
 SELECT pg_temp.recusa('cartoes.csv', array_agg(concat_ws(' ', codigo, nome) || ': ' || motivo ORDER BY codigo, motivo))
 FROM (SELECT *, count(*) OVER (PARTITION BY codigo) AS linhas FROM cartao) k, LATERAL (VALUES
     (duvida IS NULL,                                                 duvida),
-    (coalesce(codigo, 0) > 0 OR duvida IS NOT NULL,                    'codigo is blank'),
+    (coalesce(codigo, 0) > 0 OR duvida IS NOT NULL,                  'codigo is blank'),
     (nome IS NOT NULL OR duvida IS NOT NULL,                         'nome is blank'),
     (codigo IS NULL OR linhas = 1,                                   'another line has the same codigo'),
     (EXISTS (SELECT FROM cliente c WHERE c.codigo = administradora), 'administradora is not registered'),

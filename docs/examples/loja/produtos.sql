@@ -40,7 +40,7 @@ SELECT pg_temp.recusa('produtos.csv', array_agg(concat_ws(' ', codigo, nome) || 
 FROM (SELECT *, count(*) OVER (PARTITION BY codigo) AS linhas,
              count(*) OVER (PARTITION BY pg_temp.lido(codigo_de_barras)) AS vezes FROM produto) p, LATERAL (VALUES
     (duvida IS NULL,                                                 duvida),
-    (coalesce(codigo, 0) > 0 OR duvida IS NOT NULL,                    'codigo is blank'),
+    (coalesce(codigo, 0) > 0 OR duvida IS NOT NULL,                  'codigo is blank'),
     (nome IS NOT NULL OR duvida IS NOT NULL,                         'nome is blank'),
     (codigo IS NULL OR linhas = 1,                                   'another line has the same codigo'),
     (codigo NOT IN (SELECT e.codigo FROM estoque e),                 'a registered product has its codigo'),
