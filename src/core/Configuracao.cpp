@@ -2,6 +2,7 @@
 
 #include "core/PastaCompartilhada.h"
 #include "platform/Formatos.h"
+#include "platform/NumeroDigitado.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -43,14 +44,13 @@ bool ConfigLigada(const QString& chave)
 
 int ConfigInteira(const QString& chave)
 {
-    return StrToInt2(LerConfig(chave));
+    return StrToInt2(NumeroNoTexto(LerConfig(chave), 0).section(u',', 0, 0));
 }
 
 Currency ConfigValor(const QString& chave)
 {
-    // No setting is large enough for a thousands point, so a point with no comma is a decimal one.
-    const QString texto = LerConfig(chave);
-    return Currency::deTexto(texto).value_or(StrToCurr2(texto));
+    constexpr int decimaisDeUmPercentual = 4;
+    return StrToCurr2(NumeroNoTexto(LerConfig(chave), decimaisDeUmPercentual));
 }
 
 void GravaConfig(const QMap<QString, QString>& novos)

@@ -64,7 +64,7 @@ tPrn_Config leCabecalho()
         .mensagem1 = LerConfig("MSGCUPOM1").trimmed(),
         .mensagem2 = LerConfig("MSGCUPOM2").trimmed(),
         .cabecalho = ConfigLigada("ECF_DADOSCABECALHO"),
-        .avanco = std::max(1, StrToInt2(soNumero(LerConfig("PRINTLINHA")))),
+        .avanco = std::max(1, ConfigInteira("PRINTLINHA")),
     };
 }
 

@@ -15,6 +15,13 @@ QString ComVirgula(QString numero, int decimais)
     return numero.remove(u'.');
 }
 
+QString NumeroNoTexto(const QString& texto, int decimais)
+{
+    // A blank may stand between thousands.
+    static const QRegularExpression numero(R"(-?[.,]?\d([\d.,]| (?=\d{3}(\D|$)))*)");
+    return ComVirgula(numero.match(texto.simplified()).captured().remove(u' '), decimais);
+}
+
 std::optional<Currency> QuantidadeDeArquivo(const QString& texto)
 {
     static const QRegularExpression forma(R"(^(\d+|[1-9]\d{0,2}(\.\d{3})+(?=,))([.,]\d*)?$)");

@@ -9,6 +9,9 @@
 /// zeros alone, it starts the decimals.
 QString ComVirgula(QString numero, int decimais);
 
+/// The first number of a text such as "R$ 500.00" or "30 dias", as `ComVirgula` leaves it; empty without one.
+QString NumeroNoTexto(const QString& texto, int decimais);
+
 // Numbers in a file that another program or device wrote. Nothing when the text is no such number, and neither has a
 // sign.
 

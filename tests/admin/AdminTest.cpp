@@ -93,6 +93,7 @@ TEST_F(Instalacao, ARefusedInitLeavesNothingBehind)
         {loja + cidade + QStringList{"--city", "9910800"}, "x\n", 2, "not the IBGE code"},
         {loja + QStringList{"--city", "2999999"}, "x\n", 2, "--city-name"},
         {loja + cidade + QStringList{"--ie", "123"}, "x\n", 2, "--ie is not a valid state registration of BA"},
+        {loja + cidade + QStringList{"--regime", "simples"}, "x\n", 2, "--regime must be a number from 1 to 3"},
         {loja + cidade, "", 1, "nothing was given"},
         {loja + cidade + QStringList{"--password", "x"}, "x\n", 2, "Unknown option"},
         {loja + cidade + QStringList{"--host", pasta}, "x\n", 3, "Falha na conexão"},
@@ -166,7 +167,7 @@ TEST_F(Administracao, ConfigWritesWhatTheTillReads)
     EXPECT_EQ(EcfUsoIni("22.333.444/0001-81").le("NSERIE"), "");
     EXPECT_EQ(LerGravarIni(pasta + "ecf_uso.ini", "ECF", "NOMECOM"), "PDV");
 
-    ASSERT_THAT(admin({"config", "ECF_SUPOP=true"}), Feito());
+    ASSERT_THAT(admin({"config", "ECF_SUPOP=Sim"}), Feito());
     EXPECT_EQ(LerConfig("ECF_SUPOP"), "TRUE");
 
     EXPECT_THAT(admin({"config", "Ecf_Vendor=FALSE", "Solto"}), Recusado(2, "KEY=VALUE"));

@@ -75,7 +75,7 @@ protected:
         return copia;
     }
 
-    /// The example's, as another program exports them.
+    /// The example's, as people write and other programs export them.
     QString planilhasExportadas()
     {
         const QString copia = copiaDaLoja();
@@ -93,14 +93,19 @@ protected:
               {{"33.444.555/0001-81;0623079040081", "33444555000181;ISENTO"},
                {"3106200;30.640-000", "3509502;13010000"},
                {"01.415-000", "1415000"},
-               {";5000\n", ";5.000,00\n"}},
+               {";MARIA APARECIDA SOUZA;", ";MARIA APARECIDA\u00a0SOUZA ;"},
+               {"RUA DAS ACACIAS;120;", "RUA DAS ACACIAS;120 A;"},
+               {"RUA DA QUITANDA;88;", "RUA DA QUITANDA;S/N;"},
+               {";5000\n", ";R$ 5.000,00\n"}},
               "107;F;FIACAO DA SERRA LTDA;66777888000181;623079040081;;;;3106200;;;\n");
         edita("produtos.csv", {},
-              "5;BANANA PRATA;Kg;5;3,50;6,99;8039000;;I;;2;SEM GTIN\n"
-              "6;CAFE TORRADO 250G;un;3;;9,90;0901.21.00;;T;18;2; 7899900000066 \n"
-              "7;AJUSTE DE BARRA;se;;;25,00;;;N;;2;\n");
+              "5;BANANA PRATA;Quilo;5;3,50;6,99;8039000;;I;;2;SEM GTIN\n"
+              "6;CAFE TORRADO 250G;un;3;;9,90;0901.21.00;;T;18%;2; 7 899900 000066 \n"
+              "7;AJUSTE DE BARRA;se;;;25,00;00000000;;N;;2\n"
+              "8;FITA 1/2\" AZUL;un;3;;9,90;58063200;;T;;2;'7899900000080\n"
+              "9;FITA 3/4\" AZUL;un;3;;9,90;58063200;;T;;2;=\"7899900000097\"\n");
         const auto em = [](int dias) { return Hoje().addDays(dias).toString("dd/MM/yy"); };
-        edita("dividas.csv", {{"10/02/2027", em(20)}, {"10/03/2027", em(50)}, {"20/02/2027", em(-10)}});
+        edita("dividas.csv", {{"10/02/2027", em(20)}, {"10/03/2027", em(50)}, {"20/02/2027", em(-10)}, {";", "\t"}});
         return copia;
     }
 
@@ -163,9 +168,17 @@ protected:
         const QString planilhas = planilhasExportadas();
         roda(primeira, carga(), planilhas);
         roda(primeira, carga("estoque.sql"), planilhas);
-        EXPECT_THAT(linhas("SELECT un, tipo, balanca, codncm, aliquota FROM estoque WHERE codigo > 4 ORDER BY codigo"),
-                    ElementsAre("KG|00|1|08039000|35", "UN|00|0|09012100|35", "SE|09|0||35"));
-        EXPECT_THAT(linhas("SELECT inscestrg FROM cliente WHERE codigo = 107"), ElementsAre("0623079040081"));
+        EXPECT_THAT(
+            linhas("SELECT e.nome, e.un, tipo, balanca, codncm, aliquota, ean FROM estoque e "
+                   "LEFT JOIN estcod USING (codigo) WHERE codigo > 4 ORDER BY codigo"),
+            ElementsAre("BANANA PRATA|KG|00|1|08039000|35|", "CAFE TORRADO 250G|UN|00|0|09012100|35|7899900000066",
+                        "AJUSTE DE BARRA|SE|09|0|00000000|35|", "FITA 1/2\" AZUL|UN|00|0|58063200|35|7899900000080",
+                        "FITA 3/4\" AZUL|UN|00|0|58063200|35|7899900000097"));
+        EXPECT_THAT(
+            linhas("SELECT nome, numero, complem, inscestrg, limite FROM cliente WHERE codigo IN (101, 103, 107) "
+                   "ORDER BY codigo"),
+            ElementsAre("MARIA APARECIDA SOUZA|120|A||1000", "ESCOLA CAMINHO DO SABER LTDA|||ISENTO|5000",
+                        "FIACAO DA SERRA LTDA|||0623079040081|0"));
         copiaAjustes(primeira);
         daAjustes(primeira, "loja");
         daAjustes(primeira, "roupas");
@@ -446,26 +459,37 @@ TEST_P(LojaDoManual, ADoubtfulSpreadsheetIsRefusedWithItsLinesNamedAndLeavesNoth
     };
     recusa("pessoas.csv",
            "201;J;A;1,23E+13;6,23079E+11;;;;35;123;;1.500\n202;C;B;11111111111;;;;;;;;\n"
-           "203;C;C;12345670916;;;;;;;;\n203;C;D;;;;;;;;;\n;C;E;;;;;;;;;\n999999;C;F;;;;;;;;;\n204;C;;;;;;;;;;\n",
+           "203;C;C;12345670916;;;;;;;;\n203;C;D;;;;;;;;;\n;C;E;;;;;;;;;\n999999;C;F;;;;;;;;;\n204;C;;;;;;;;;;\n"
+           "205;C;G;;;;;;;;(11) 3000-1001 / 99999-1234;-1\nA6;C;"
+               + QByteArray(61, 'A') + ";;;;;;;;;\n",
            {"203 C: another line has the same codigo", "E: codigo is blank", "999999 F: a registered person",
             "204: nome is blank", "201 A: tipo", "201 A: cpf_cnpj",
-            "201 A: inscricao is not clear: 6,23079E+11. In the spreadsheet", "201 A: cidade", "201 A: cep",
-            "201 A: limite", "202 B: cpf_cnpj", "203 C: somebody else", "101 MARIA APARECIDA SOUZA: somebody else"});
-    recusa("pessoas.csv", "201;C;" + QByteArray(61, 'A') + ";;;;;;;;;\n", {"line 8, column nome"});
+            "inscricao is not clear: 6,23079E+11. In the spreadsheet", "201 A: cidade", "201 A: cep", "201 A: limite",
+            "202 B: cpf_cnpj", "203 C: somebody else", "101 MARIA APARECIDA SOUZA: somebody else",
+            "205 G: telefone has more than 20 letters: (11)", "205 G: limite",
+            "codigo is not clear: A6; nome has more than"});
     recusa("cartoes.csv", "9;A;999;C;1;1;1\n1;B;105;C;1;1;1\n;C;105;C;1;1;1\n8;;105;C;;1;1\n",
            {"9 A: administradora", "1 B: another line has the same codigo", "C: codigo is blank", "8: nome is blank",
             "8: dias is blank"});
-    recusa("dividas.csv", "999;CC-1;1;15/03/27;5\n101;CC-2;1;15/03/27;\n101;;;15/03/27;5\n",
-           {"999 CC-1: cliente", "101 CC-2: valor", "101: documento is blank", "101: parcela is blank"});
-    recusa("dividas.csv", "101;CC-1;1;31/02/27;5\n", {"line 5, column vencimento"});
-    recusa("produtos.csv", "8;A;KG;1;1.500;1,500.00;901;12;X;13;77;7,8999E+12\n9;B;UN;3;1;1;;;T;;2;07899900000035\n",
-           {"8 A: its subgroup", "8 A: custo", "8 A: venda", "8 A: ncm", "8 A: cest", "8 A: icms",
-            "8 A: the table \"aliquota\"", "8 A: the table \"piscof\"",
-            "8 A: no barcode: 7,8999E+12. In the spreadsheet", "9 B: another product has its barcode",
-            "3 MEIA CANO CURTO PAR: another product has its barcode"});
-    recusa("estoque.csv", "999;1;0;0;5\n3;9;0;0;5\n1;1;7;8;5\n2;1;0;0;5\n4;1;0;0;1.500\n4;1;0;0;\n",
+    recusa("dividas.csv",
+           "999;CC-1;1;15/03/27;5\n101;CC-2;1;15/03/27;\n101;;;15/03/27;5\n101;CC-1;1;31/02/27;5\n"
+           "101;CC-000981;1;10/02/27;89.9\n",
+           {"999 CC-1: cliente", "101 CC-2: valor", "101: documento is blank", "101: parcela is blank",
+            "101 CC-1: vencimento is not clear: 31/02/27", "101 CC-000981: another line is the same"});
+    recusa(
+        "produtos.csv",
+        "8;A;KG;1;1.500;1,500.00;901;12;X;13;77;7,8999E+12\n9;B;UN;3;1;1;;;T;;2;07899900000035\n"
+        "10;C;UN;3;-1;1;00000000;;T;;2;789990000001\n11;D;UN;3;1;1;;;T;;2;7899900000012\n12;\"E\r\nF\";UN;3;1;1;;;T;;2;\n",
+        {"8 A: its subgroup", "8 A: custo", "8 A: venda", "8 A: ncm", "8 A: cest", "8 A: icms",
+         "8 A: the table \"aliquota\"", "8 A: the table \"piscof\"",
+         "8 A: codigo_de_barras is not clear: 7,8999E+12. In the spreadsheet", "9 B: another product has its barcode",
+         "3 MEIA CANO CURTO PAR: another product has its barcode", "10 C: custo", "10 C: ncm 00000000",
+         "10 C: codigo_de_barras is not valid", "11 D: codigo_de_barras is not valid", "12: nome is not clear: \"E"});
+    recusa("estoque.csv",
+           "999;1;0;0;5\n3;9;0;0;5\n1;1;7;8;5\n2;1;0;0;5\n4;1;0;0;1.500\n4;1;0;0;\n4;1;0;0;-5\nA1;1;1;1;5\n",
            {"999: produto", "there is no store 9", "there is no size 7", "there is no colour 8",
-            "2 CALCA JEANS RETA: it has sizes", "quantidade is not clear: 1.500", "quantidade is not clear: \n"});
+            "2 CALCA JEANS RETA: it has sizes", "quantidade is not clear: 1.500", "quantidade is not clear: \n",
+            "quantidade is not clear: -5", "produto is not clear: A1"});
     EXPECT_THAT(linhas("SELECT codigo FROM grupo UNION ALL SELECT codigo FROM cliente WHERE codigo <> 999999 "
                        "UNION ALL SELECT codigo FROM estoque"),
                 testing::IsEmpty());
@@ -537,11 +561,11 @@ TEST_P(LojaDoManual, ACommandGivenTwiceChangesNothingMore)
     EXPECT_EQ(retrato(), depois);
 
     GravaArquivo(planilhas + "produtos.csv",
-                 LeArquivo(planilhas + "produtos.csv").replace("54,90", "R$ 51,90").replace("159,90", "169,90")
+                 LeArquivo(planilhas + "produtos.csv").replace("54,90", "51.900").replace("159,90", "169,90")
                      + "44;;;;;1;;;;;;\n");
     const Execucao recusada = executa(primeira, daCarga.filter("usp_AtuVendaEstoque"), planilhas);
     EXPECT_NE(recusada.codigo, 0);
-    EXPECT_THAT(recusada.erros, Contem("Correct\n1: R$ 51,90\n44: 1\n"));
+    EXPECT_THAT(recusada.erros, Contem("Correct\n1: 51.900\n44: 1\n"));
     EXPECT_EQ(retrato(), depois);
 }
 

@@ -92,14 +92,14 @@ TEST_F(LojaQueMuda, TheTableOfApproximateTaxesIsLoadedFromItsFile)
 
 TEST_F(LojaQueMuda, LaterProductsAreLoadedByThemselves)
 {
-    for (const char* arquivo : {"planilhas.sql", "produtos.sql"})
+    for (const char* arquivo : {"ler.sql", "planilhas.sql", "produtos.sql"})
         GravaArquivo(pasta + arquivo, LeArquivo(DoManual("examples/loja/") + arquivo));
     const QString titulos = LeLinhas(DoManual("examples/loja/produtos.csv")).first();
     const QStringList carga = comandos("3. Products and other registries").filter("produtos.sql");
     const auto produtos = [&] { return linhas("SELECT codigo, nome, venda FROM estoque WHERE codigo > 9000"); };
     // GravaLinhas writes as Windows does.
     GravaLinhas(pasta + "produtos.csv", {titulos, "9001;CALÇA;UN;;18,00;69,90;61091000;;T;;2;"});
-    roda(QStringList(carga).replaceInStrings("psql ", "PGCLIENTENCODING=WIN1252 psql "));
+    roda(carga);
     EXPECT_THAT(produtos(), ElementsAre("9001|CALÇA|69.9"));
 
     GravaLinhas(pasta + "produtos.csv",
@@ -111,7 +111,7 @@ TEST_F(LojaQueMuda, LaterProductsAreLoadedByThemselves)
     for (const char* queixa :
          {"9001 A: a registered product has its codigo", "9002 B: another line has the same codigo",
           "9002 C: there is no subgroup 99", "9002 C: no barcode: F000KE0P06", "D: codigo is blank",
-          "9003  : nome is blank", "9004: nome is blank"})
+          "9003: nome is blank", "9004: nome is blank"})
         EXPECT_THAT(recusada.erros, Contem(queixa));
     EXPECT_THAT(produtos(), testing::SizeIs(1));
 }

@@ -30,12 +30,19 @@ TEST_F(Configuracao, ParametersAreStoredScrambledAndReadTyped)
                  {"AtTabPreco", "true"},
                  {"RecJuros", "0,33"},
                  {"RecMulta", "2.5"},
+                 {"PdvDescMaxItem", "10.000%"},
+                 {"PdvNDias", "30,00"},
+                 {"RecCarencia", "5 dias"},
+                 {"EcfTipoEmissaoFiscal", "NFC-e"},
                  {"SeriesForaNFCe", "7;;12"}});
 
     EXPECT_TRUE(tConfig::EstLote());
     EXPECT_FALSE(tConfig::AtTabPreco());
     EXPECT_EQ(tConfig::RecJuros(), 0.33_rs);
     EXPECT_EQ(tConfig::RecMulta(), 2.5_rs);
+    EXPECT_EQ(tConfig::PdvDescMaxItem(), 10_rs) << "no percentage is a thousand";
+    EXPECT_EQ(std::tuple(tConfig::PdvNDias(), tConfig::RecCarencia(), tConfig::EcfTipoEmissaoFiscal()),
+              std::tuple(30, 5, 0));
     EXPECT_THAT(tConfig::SeriesForaNFCe(), testing::ElementsAre(7, 12));
     EXPECT_THAT(QString(LeArquivo(ArquivoDeConfiguracao())), testing::Not(Contem("TRUE")));
 

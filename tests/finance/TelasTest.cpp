@@ -86,6 +86,15 @@ TEST_F(TelasFinanceiras, ACustomerIsRegisteredByKeysAndARefusedCpfLosesNothing)
     EXPECT_THAT(linhas("SELECT resp, tipo, nome FROM cliref"), ElementsAre("101|C|LOJA AZUL"));
 }
 
+TEST_F(TelasFinanceiras, ANewCustomersLimitIsReadAsOwnersWriteIt)
+{
+    for (const char* mil : {"1.000", "1000,00", "1000.00", "1.000,00", "R$ 1.000,00", "1 000 reais"}) {
+        GravaConfig("LimiteInicialCadPessoa", mil);
+        tela::mostra(cadastro.emplace(-1));
+        EXPECT_EQ(tela::texto("edtLimite"), "1.000") << mil;
+    }
+}
+
 TEST_F(TelasFinanceiras, ACustomerTypedOverWhoStandsForAllWithoutRegistrationIsAskedAbout)
 {
     GravaConfig({{"PessoaSemCPF", "TRUE"}, {"Dav_validarEndereco", "TRUE"}});

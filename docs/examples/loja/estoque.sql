@@ -1,28 +1,26 @@
 -- estoque.csv: what was counted in each store. Size and colour are 0 for a product without them. A count covers all sizes
 -- and colours of its product in that store, and takes the place of their balance, however often it is loaded. A product
 -- without a line keeps its balance, and so does the deposit.
-\set QUIET on
-\o /dev/null
-\ir planilhas.sql
-\copy contagem FROM 'estoque.csv' (FORMAT csv, HEADER, DELIMITER ';')
-DELETE FROM contagem WHERE contagem IS NULL; -- the empty rows at a spreadsheet's end
+\ir ler.sql
 UPDATE contagem SET tamanho = coalesce(tamanho, 0), cor = coalesce(cor, 0);
 SELECT usp_TravaProdutos(array_agg(DISTINCT produto)) FROM contagem;
 
 CREATE TEMPORARY TABLE recusada ON COMMIT DROP AS
 SELECT produto, motivo
 FROM contagem c, LATERAL (VALUES
+    (duvida IS NULL,                                                 duvida),
     (produto IN (SELECT codigo FROM estoque),                        'produto is not registered'),
     (produto NOT IN (SELECT codigo FROM estoque WHERE lote = '1'),   'it is kept by lot: count it at the screen'),
     (loja IN (SELECT codigo FROM filiais),                           format('there is no store %s', loja)),
     (tamanho = 0 OR tamanho IN (SELECT codigo FROM grade),           format('there is no size %s', tamanho)),
     (cor = 0 OR cor IN (SELECT k.codigo FROM cor k),                 format('there is no colour %s', cor)),
-    (quantidade <> '' AND pg_temp.quantia(quantidade) IS NOT NULL,   format('quantidade is not clear: %s', quantidade)),
+    (quantidade ~ '\d' AND pg_temp.quantia(quantidade) IS NOT NULL,  format('quantidade is not clear: %s', quantidade)),
     (tamanho > 0 OR pg_temp.quantia(quantidade) = 0
      OR produto NOT IN (SELECT codprod FROM estqt WHERE grade > 0
-                        UNION SELECT o.produto FROM contagem o WHERE o.tamanho > 0), 'it has sizes, and a line names none')
+                        UNION SELECT o.produto FROM contagem o WHERE o.tamanho > 0 AND o.produto > 0),
+                                                                     'it has sizes, and a line names none')
 ) regra (cumprida, motivo)
-WHERE cumprida IS NOT TRUE
+WHERE NOT coalesce(cumprida, duvida IS NOT NULL)
 UNION
 SELECT codprod,
        format('store %s has %s of size %s, colour %s, and no line counts them', codfil, trim_scale(sum(qtl)), grade, cor)

@@ -1,52 +1,51 @@
--- What the spreadsheets are read into, each text as long as the registry's. \copy stops at a longer one, at a code that is
--- no number and at a date that does not exist, and tells the line and the column.
+-- What ler.sql reads the spreadsheets into. "duvida" says which cells of a line are not clear.
 SET LOCAL client_min_messages = warning;
 SET LOCAL datestyle = 'ISO, DMY'; -- 15/03/2027, and 15/03/27
+CREATE TEMPORARY TABLE IF NOT EXISTS planilha (
+    linha integer GENERATED ALWAYS AS IDENTITY, arquivo text, texto text) ON COMMIT DROP;
 CREATE TEMPORARY TABLE IF NOT EXISTS pessoa (
-    codigo integer, tipo varchar(1), nome varchar(60), cpf_cnpj text, inscricao varchar(20), endereco varchar(60),
-    numero integer, bairro varchar(60), cidade integer, cep text, telefone varchar(20), limite text) ON COMMIT DROP;
+    codigo integer, tipo text, nome varchar(60), cpf_cnpj text, inscricao varchar(20), endereco varchar(60),
+    numero varchar(60), bairro varchar(60), cidade integer, cep text, telefone varchar(20), limite text,
+    duvida text) ON COMMIT DROP;
 CREATE TEMPORARY TABLE IF NOT EXISTS cartao (
-    codigo integer, nome varchar(40), administradora integer, tipo varchar(1), dias integer, taxa text,
-    taxa_parcelado text) ON COMMIT DROP;
+    codigo integer, nome varchar(40), administradora integer, tipo text, dias integer, taxa text,
+    taxa_parcelado text, duvida text) ON COMMIT DROP;
 CREATE TEMPORARY TABLE IF NOT EXISTS divida (
-    cliente integer, documento varchar(12), parcela integer, vencimento date, valor text) ON COMMIT DROP;
+    cliente integer, documento varchar(12), parcela integer, vencimento date, valor text, duvida text) ON COMMIT DROP;
 CREATE TEMPORARY TABLE IF NOT EXISTS produto (
-    codigo integer, nome varchar(120), unidade varchar(6), subgrupo integer, custo text, venda text, ncm text,
-    cest text, icms text, aliquota text, piscofins integer, codigo_de_barras varchar(80)) ON COMMIT DROP;
+    codigo integer, nome varchar(120), unidade text, subgrupo integer, custo text, venda text, ncm text,
+    cest text, icms text, aliquota text, piscofins integer, codigo_de_barras varchar(80), duvida text) ON COMMIT DROP;
 CREATE TEMPORARY TABLE IF NOT EXISTS contagem (
-    produto integer, loja integer, tamanho integer, cor integer, quantidade text) ON COMMIT DROP;
+    produto integer, loja integer, tamanho integer, cor integer, quantidade text, duvida text) ON COMMIT DROP;
 
 -- Ends the load with all the lines that have to be corrected, if there are any.
-CREATE OR REPLACE FUNCTION pg_temp.recusa(arquivo text, linhas text[]) RETURNS void
+CREATE OR REPLACE FUNCTION pg_temp.recusa(nome text, linhas text[]) RETURNS void
 LANGUAGE plpgsql AS $$
 BEGIN
-    IF cardinality(linhas) > 0 THEN
-        RAISE EXCEPTION E'%: nothing was loaded. Correct\n%', arquivo, array_to_string(linhas, E'\n');
+    IF EXISTS (SELECT FROM planilha) AND nome NOT IN (SELECT arquivo FROM planilha) THEN
+        RAISE EXCEPTION '%: nothing was loaded. There is no such file in this folder, or it is empty.', nome;
+    ELSIF cardinality(linhas) > 0 THEN
+        RAISE EXCEPTION E'%: nothing was loaded. Correct\n%', nome, array_to_string(linhas, E'\n');
     END IF;
 END
 $$;
 
--- 1500, 1500,00, 1500.00 or 1.500,00, and 0 for a blank. Null for what may be two amounts, such as 1.500, or none.
+-- 1500, 1500,00, 1500.00, 1.500,00 or R$ 1.500,00, and 0 for a blank or a dash. Null for what may be two amounts, such as
+-- 1.500, or none. Nothing in these spreadsheets is below 0.
 CREATE OR REPLACE FUNCTION pg_temp.quantia(texto text) RETURNS numeric
 LANGUAGE sql IMMUTABLE AS $$
     SELECT CASE
-        WHEN coalesce(t, '') = '' THEN 0
-        WHEN t ~ '^-?(\d*|\d{1,3}(\.\d{3})+),\d+$' THEN translate(t, ',.', '.')::numeric
-        WHEN t ~ '^-?(\d+|\d*\.\d+)$' AND t !~ '^-?[1-9]\d{0,2}\.\d{3}$' THEN t::numeric
+        WHEN coalesce(t, '') IN ('', '-') THEN 0
+        WHEN t ~ '^(\d*|\d{1,3}(\.\d{3})+),\d+$' THEN translate(t, ',.', '.')::numeric
+        WHEN t ~ '^(\d+|\d*\.\d+)$' AND t !~ '^[1-9]\d{0,2}\.\d{3}$' THEN t::numeric
     END
-    FROM btrim(texto) t
+    FROM regexp_replace(texto, '^\s*(R\$)?\s*|\s*%?\s*$', '', 'g') t
 $$;
 
 -- A code without its punctuation; null for a blank.
 CREATE OR REPLACE FUNCTION pg_temp.so_codigo(texto text) RETURNS text
 LANGUAGE sql IMMUTABLE AS $$
     SELECT nullif(regexp_replace(texto, '[\s./-]', '', 'g'), '')
-$$;
-
--- What mends a code that the spreadsheet made 7,8999E+12; null for any other.
-CREATE OR REPLACE FUNCTION pg_temp.encurtado(codigo text) RETURNS text
-LANGUAGE sql IMMUTABLE AS $$
-    SELECT '. In the spreadsheet, format the column as a number without decimals' WHERE codigo ~* 'E\+'
 $$;
 
 -- Whether a CPF or CNPJ ends in its check digits.
@@ -58,4 +57,95 @@ LANGUAGE sql IMMUTABLE AS $$
           FROM (SELECT CASE length(digitos) WHEN 11 THEN 10 ELSE 8 END) peso (maior),
                generate_series(length(digitos) - 2, length(digitos) - 1) antes, generate_series(0, antes - 1) i
           GROUP BY antes) digito
+$$;
+
+-- What mends a number that the spreadsheet made 7,8999E+12; null for any other text.
+CREATE OR REPLACE FUNCTION pg_temp.encurtado(texto text) RETURNS text
+LANGUAGE sql IMMUTABLE AS $$
+    SELECT '. In the spreadsheet, format the column as a number without decimals' WHERE texto ~ '^\d([.,]\d+)?E\+\d+$'
+$$;
+
+-- A line as it was written: in UTF-8, or else as Windows writes it.
+CREATE OR REPLACE FUNCTION pg_temp.com_acentos(bytes bytea) RETURNS text
+LANGUAGE plpgsql IMMUTABLE AS $$
+BEGIN
+    RETURN convert_from(bytes, 'UTF8');
+EXCEPTION WHEN character_not_in_repertoire THEN
+    RETURN convert_from(bytes, 'WIN1252');
+END
+$$;
+
+-- The digits followed by their GTIN check digit.
+CREATE OR REPLACE FUNCTION pg_temp.gtin(digitos text) RETURNS text
+LANGUAGE sql IMMUTABLE AS $$
+    SELECT digitos || (10 - sum(substr(reverse(digitos), i, 1)::integer * (1 + i % 2 * 2)) % 10) % 10
+    FROM generate_series(1, length(digitos)) i
+$$;
+
+-- The cells of a line. A quotation mark inside one is an inch. Programs write ="123" or '123 for a number that is a text, and
+-- what comes from a web page has blanks of its own.
+CREATE OR REPLACE FUNCTION pg_temp.celulas(texto text, fim text) RETURNS text[]
+LANGUAGE sql IMMUTABLE AS $$
+    SELECT array_agg(regexp_replace(btrim(regexp_replace(lida, '[\s\u00a0\u200b\ufeff]+', ' ', 'g')),
+                                    '^(''|="(.*)"$)', '\2') ORDER BY ordem)
+    FROM regexp_matches(texto || fim, format('("(?:[^"]|"")*"|[^%s]*)%1$s', fim), 'g') WITH ORDINALITY celula (c, ordem),
+         LATERAL (SELECT CASE WHEN c[1] ~ '^".*"$' THEN replace(substr(c[1], 2, length(c[1]) - 2), '""', '"')
+                              ELSE c[1] END) texto_dela (lida)
+$$;
+
+-- 15/03/2027, 15/03/27 or 2027-03-15; null for what is no day.
+CREATE OR REPLACE FUNCTION pg_temp.dia(texto text) RETURNS date
+LANGUAGE plpgsql IMMUTABLE AS $$
+BEGIN
+    RETURN CASE WHEN texto ~ '^(\d\d?([/.-])\d\d?\2(20)?\d\d|20\d\d-\d\d-\d\d)( |$)' THEN texto::date END;
+EXCEPTION WHEN data_exception THEN
+    RETURN NULL;
+END
+$$;
+
+-- A cell as a column of that type takes it; null if it doesn't.
+CREATE OR REPLACE FUNCTION pg_temp.na_coluna(celula text, tipo regtype, maior integer) RETURNS text
+LANGUAGE sql IMMUTABLE AS $$
+    SELECT CASE
+        WHEN length(celula) > maior OR pg_temp.encurtado(celula) IS NOT NULL THEN NULL
+        WHEN celula ~ '^"[^"]*$' THEN NULL -- a line break has cut it
+        WHEN tipo = 'date'::regtype THEN pg_temp.dia(celula)::text
+        WHEN tipo = 'integer'::regtype
+            THEN (SELECT trunc(v)::text FROM pg_temp.quantia(celula) v WHERE v = trunc(v) AND v < 1e9)
+        ELSE celula
+    END
+$$;
+
+-- A line as a row of that table.
+CREATE OR REPLACE FUNCTION pg_temp.registro(celulas text[], tabela regclass) RETURNS jsonb
+LANGUAGE sql STABLE AS $$
+    SELECT jsonb_object_agg(coalesce(attname, 'duvida'), valor)
+           || jsonb_build_object('duvida', string_agg(CASE
+                  WHEN attname IS NULL THEN 'there is no column for ' || celula
+                  WHEN length(celula) > maior THEN format('%s has more than %s letters: %s', attname, maior, celula)
+                  WHEN valor IS NULL THEN concat(attname, ' is not clear: ', celula, pg_temp.encurtado(celula))
+              END, '; ' ORDER BY ordem))
+    FROM unnest(celulas) WITH ORDINALITY c (celula, ordem)
+    LEFT JOIN pg_attribute ON attrelid = tabela AND attnum = ordem AND attname <> 'duvida',
+    LATERAL (SELECT nullif(atttypmod, -1) - 4) tamanho (maior),
+    LATERAL pg_temp.na_coluna(celula, atttypid, maior) valor
+    WHERE celula <> ''
+$$;
+
+-- Reads a spreadsheet into its table. Its first line shows what separates the cells, and has the titles unless it begins with
+-- a number.
+CREATE OR REPLACE FUNCTION pg_temp.le(nome text, tabela regclass) RETURNS void
+LANGUAGE plpgsql AS $$
+BEGIN
+    EXECUTE format(
+        'INSERT INTO %1$s
+         SELECT r.*
+         FROM (SELECT linha, min(linha) OVER () AS primeira,
+                      pg_temp.celulas(pg_temp.com_acentos(convert_to(texto, ''LATIN1'')), coalesce(
+                          substring(first_value(texto) OVER (ORDER BY linha) FROM ''[;,\t]''), '';'')) AS celulas
+               FROM planilha WHERE arquivo = $1) l,
+         pg_temp.registro(celulas, $2) registro, jsonb_populate_record(NULL::%1$s, registro) r
+         WHERE registro IS NOT NULL AND (linha > primeira OR celulas[1] ~ ''^\d'')
+         ORDER BY linha', tabela) USING nome, tabela;
+END
 $$;

@@ -11,13 +11,15 @@
 -- "cest": of goods under substitution.
 -- "icms": T taxed, F substituted, I exempt, N not taxed. "aliquota": its rate in percent; blank is the state's own.
 -- "piscofins": a code of the table "piscof", which comes loaded. Ask the accountant for all five.
-DELETE FROM produto WHERE produto IS NULL; -- the empty rows at a spreadsheet's end
-
-UPDATE produto SET unidade = coalesce(nullif(upper(btrim(unidade)), ''), 'UN'), icms = upper(btrim(icms)),
-                   aliquota = coalesce(btrim(aliquota), ''),
+UPDATE produto SET unidade = CASE WHEN unidade ~* '^(KG|KILO|QUILO)' THEN 'KG'
+                                  WHEN unidade ~* '^SERV' THEN 'SE'
+                                  WHEN unidade ~* '^UNI' THEN 'UN'
+                                  ELSE coalesce(upper(unidade), 'UN') END,
+                   icms = upper(icms), aliquota = coalesce(aliquota, ''),
                    ncm = regexp_replace(pg_temp.so_codigo(ncm), '^\d{7}$', '0\&'), -- it lost the zero in front
                    cest = coalesce(regexp_replace(pg_temp.so_codigo(cest), '^\d{6}$', '0\&'), ''),
-                   codigo_de_barras = nullif(nullif(upper(btrim(codigo_de_barras)), 'SEM GTIN'), '');
+                   codigo_de_barras = CASE WHEN codigo_de_barras ~ '[1-9]' -- not SEM GTIN, nor zeros alone
+                                           THEN upper(replace(codigo_de_barras, ' ', '')) END;
 
 -- The code of each rate: the state's row, or else one of no state.
 CREATE TEMPORARY TABLE taxa ON COMMIT DROP AS
@@ -37,11 +39,13 @@ $$;
 SELECT pg_temp.recusa('produtos.csv', array_agg(concat_ws(' ', codigo, nome) || ': ' || motivo ORDER BY codigo, motivo))
 FROM (SELECT *, count(*) OVER (PARTITION BY codigo) AS linhas,
              count(*) OVER (PARTITION BY pg_temp.lido(codigo_de_barras)) AS vezes FROM produto) p, LATERAL (VALUES
-    (codigo IS NOT NULL,                                             'codigo is blank'),
-    (coalesce(btrim(nome), '') <> '',                                'nome is blank'),
+    (duvida IS NULL,                                                 duvida),
+    (coalesce(codigo, 0) > 0 OR duvida IS NOT NULL,                  'codigo is blank'),
+    (nome IS NOT NULL OR duvida IS NOT NULL,                         'nome is blank'),
     (codigo IS NULL OR linhas = 1,                                   'another line has the same codigo'),
     (codigo <= 999999,                                               'codigo has more than six digits'),
     (codigo NOT IN (SELECT e.codigo FROM estoque e),                 'a registered product has its codigo'),
+    (length(unidade) <= 6,                                           'unidade has more than 6 letters: ' || unidade),
     (coalesce(subgrupo, 0) = 0 OR subgrupo IN (SELECT s.codigo FROM subgrupo s), 'there is no subgroup ' || subgrupo),
     (coalesce(icms, '') ~ '^[TFIN]$',                                'icms is not T, F, I or N'),
     (unidade <> 'KG' OR subgrupo NOT IN (SELECT s.codigo FROM subgrupo s WHERE s.qntint = '1'),
@@ -49,12 +53,16 @@ FROM (SELECT *, count(*) OVER (PARTITION BY codigo) AS linhas,
     (aliquota IN (SELECT texto FROM taxa),                           'the table "aliquota" has no rate of ' || aliquota),
     (EXISTS (SELECT FROM piscof c WHERE c.codigo = piscofins),       'the table "piscof" has no such class'),
     (ncm ~ '^\d{8}$',                                                'ncm does not have 8 digits: ' || ncm),
+    (ncm <> '00000000' OR unidade = 'SE',                            'ncm 00000000 is for a service only'),
     (cest ~ '^(\d{7})?$',                                            'cest does not have 7 digits: ' || cest),
     (pg_temp.quantia(custo) IS NOT NULL,                             'custo is not clear: ' || custo),
     (pg_temp.quantia(venda) IS NOT NULL,                             'venda is not clear: ' || venda),
-    (codigo_de_barras !~ '^F|[,.|]|E\+',                             'no barcode: ' || codigo_de_barras
-        || coalesce(pg_temp.encurtado(codigo_de_barras),
-                    '. Type a maker''s code in the registry, as an auxiliary code; it needs EstCodAux=TRUE')),
+    (codigo_de_barras !~ '^F|[,.|]',                                 'no barcode: ' || codigo_de_barras
+        || '. Type a maker''s code in the registry, as an auxiliary code; it needs EstCodAux=TRUE'),
+    -- A Brazilian one.
+    (codigo_de_barras !~ '^0*(789|790)\d{9}'
+     OR codigo_de_barras = pg_temp.gtin(regexp_replace(left(codigo_de_barras, -1), '\D', '', 'g')),
+                                                                     'codigo_de_barras is not valid: ' || codigo_de_barras),
     (codigo_de_barras IS NULL OR vezes = 1 AND pg_temp.lido(codigo_de_barras) NOT IN (SELECT pg_temp.lido(ean) FROM estcod),
                                                                      'another product has its barcode: ' || codigo_de_barras)
 ) regra (cumprida, motivo)

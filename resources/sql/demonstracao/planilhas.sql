@@ -118,12 +118,5 @@ FROM generate_series(0, current_setting('pdv.produtos')::integer - 21) n
 JOIN artigo a ON a.ordem = n / 3 % 60
 JOIN marca m ON m.ordem = n % 3;
 
--- The digits followed by their GTIN check digit.
-CREATE FUNCTION pg_temp.gtin(digitos text) RETURNS text
-LANGUAGE sql IMMUTABLE AS $$
-    SELECT digitos || (10 - sum(substr(reverse(digitos), i, 1)::integer * (1 + i % 2 * 2)) % 10) % 10
-    FROM generate_series(1, length(digitos)) i
-$$;
-
 UPDATE produto SET custo = round(venda::numeric * 0.625, 2),
                    codigo_de_barras = CASE unidade WHEN 'UN' THEN pg_temp.gtin('789990' || lpad(codigo::text, 6, '0')) END;

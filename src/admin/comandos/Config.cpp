@@ -51,8 +51,10 @@ void mostra(const IniEmbaralhado& arquivo, const QString& chave)
 /// A switch counts as on only with "TRUE".
 QString comoInterruptor(const QString& valor)
 {
-    const QString maiusculas = valor.trimmed().toUpper();
-    return maiusculas == "TRUE" || maiusculas == "FALSE" ? maiusculas : valor;
+    static const QRegularExpression ligado(R"(^\W*(TRUE|VERDADEIRO|SIM)\W*$)",
+                                           QRegularExpression::CaseInsensitiveOption),
+        desligado(R"(^\W*(FALSE|FALSO|N[AÃ]O)\W*$)", QRegularExpression::CaseInsensitiveOption);
+    return ligado.match(valor).hasMatch() ? "TRUE" : desligado.match(valor).hasMatch() ? "FALSE" : valor;
 }
 
 Valores valoresPedidos(const Argumentos& argumentos)

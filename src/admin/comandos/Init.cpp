@@ -44,7 +44,7 @@ std::optional<tMdlFilial> filialDescrita(const Argumentos& argumentos, int codig
     if (std::ranges::none_of(opcoesDaFilial(),
                              [&](const auto& opcao) { return argumentos.tem(opcao.names().first()); }))
         return std::nullopt;
-    const tMdlFilial filial{
+    tMdlFilial filial{
         .codigo = codigo,
         .nome = argumentos.exigido("name"),
         .fantasia = argumentos.texto("trade-name"),
@@ -53,11 +53,12 @@ std::optional<tMdlFilial> filialDescrita(const Argumentos& argumentos, int codig
         .endereco = argumentos.exigido("street"),
         .numero = argumentos.tem("number") ? argumentos.inteiro("number", 0, 999'999) : 0,
         .bairro = argumentos.exigido("district"),
-        .cidade = {.codigo = argumentos.inteiro("city", 1'000'000, 9'999'999), .nome = argumentos.texto("city-name")},
         .cep = FormataCEP(argumentos.exigido("cep")),
         .fone = soNumero(argumentos.texto("phone")),
         .enquadFisco = argumentos.inteiro("regime", 1, 3),
     };
+    // Not above: g++ 12 frees a nested structure twice when a later field throws.
+    filial.cidade = {.codigo = argumentos.inteiro("city", 1'000'000, 9'999'999), .nome = argumentos.texto("city-name")};
     if (!ValidaCNPJ(filial.cnpj))
         throw ErroDeUso("--cnpj is not a valid CNPJ.");
     if (soNumero(filial.cep).size() != 8)

@@ -16,7 +16,7 @@ enum class Formato { Nenhum = 1, A4 = 2, A5 = 3, Personalizado = 4 };
 
 Formato formatoDaLoja()
 {
-    const int opcao = StrToInt2(LerConfig("OpPrintDav").trimmed());
+    const int opcao = ConfigInteira("OpPrintDav");
     return opcao >= 2 && opcao <= 4 ? Formato(opcao) : Formato::Nenhum;
 }
 

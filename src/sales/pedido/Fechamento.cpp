@@ -216,7 +216,7 @@ QString FechamentoPedido::abaixoDoMinimo(const QString& especie, Currency valor)
                                               {Especie::credito, "Crédito"},
                                               {Especie::cartao, "Cartão"}};
     const QString sufixo = especie == Especie::carteira ? "BOCC" : especie;
-    const Currency minimo = StrToCurr2(ComVirgula(LerConfig("AtPedValorMin" + sufixo), 2));
+    const Currency minimo = StrToCurr2(NumeroNoTexto(LerConfig("AtPedValorMin" + sufixo), 2));
     if (!nomes.contains(especie) || !ExigeValorMinimo(especie) || valor <= 0 || valor >= minimo)
         return {};
     return " Valor mínimo para pagamento em " + nomes[especie] + " é de R$ " + CurrToStr2(minimo) + ".";
