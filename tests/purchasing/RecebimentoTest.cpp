@@ -171,6 +171,8 @@ TEST_F(Recebimentos, ALineIsCutToCentsAndItsSubtotalGivesItsPrice)
     EXPECT_THAT(linhas("SELECT vcontabil, (SELECT custo FROM estoque WHERE codigo = 1) FROM fc_rege"),
                 ElementsAre("1990|1.66", "1990|1.66"));
 
+    finaliza(nota({item(2, 2, 0.01_rs)}, 3)); // Its ICMS is nothing.
+
     ItemDeCompra diferido = item(1, 1, 100);
     diferido.cst = "051";
     diferido.aliqIcms = 18;
