@@ -142,12 +142,14 @@ QHash<int, tCompra> est_CustosDaCompra(Banco& banco, int compra, int produto)
 QHash<int, tCompra> est_UltimosCustos(Banco& banco, const QList<int>& produtos)
 {
     QHash<int, int> ultimas;
+    // The last that changed the cost was the newest then, if by the rules of an earlier version.
     for (const Linha& linha :
          banco.AbreSQL("SELECT DISTINCT ON (i.codprod) i.codprod, c.codigo "
                        "FROM compra c JOIN icompra i ON i.codigo = c.codigo "
                        "WHERE i.codprod = ANY($1) AND c.posicao = 'F' AND c.pagto IS DISTINCT FROM 'B' "
                        "  AND (NOT $2 OR c.codfil = $3) AND coalesce(i.cfop, 0) % 1000 <> ALL($4::integer[]) "
-                       "ORDER BY i.codprod, c.dtentrada DESC NULLS LAST, c.codigo DESC",
+                       "ORDER BY i.codprod, CASE i.deucusto WHEN '1' THEN c.dtstatus END DESC NULLS LAST, "
+                       "  ordem_do_custo(c, i) DESC, c.codigo DESC",
                        {produtos, tConfig::CompraCustoPorFilial(), CodFilialAtual(), CfopsDeCompraDevolvida()}))
         ultimas[linha["codprod"].inteiro()] = linha["codigo"].inteiro();
     const QSet<int> compras(ultimas.cbegin(), ultimas.cend());
@@ -160,7 +162,7 @@ QHash<int, tCompra> est_UltimosCustos(Banco& banco, const QList<int>& produtos)
     return maisCaras;
 }
 
-QList<int> est_ComCustoMaisNovo(Banco& banco, QDate entrada, const QList<int>& produtos)
+QList<int> est_ComCustoMaisNovo(Banco& banco, const DatasDaCompra& datas, const QList<int>& produtos)
 {
     QList<int> comMaisNovo;
     for (const Linha& produto : banco.AbreSQL(
@@ -172,9 +174,10 @@ QList<int> est_ComCustoMaisNovo(Banco& banco, QDate entrada, const QList<int>& p
                  WHERE codparte = ANY($1) AND flagatucusto = '1')
              SELECT DISTINCT p.produto
              FROM compra c JOIN icompra i ON i.codigo = c.codigo JOIN comprado p ON p.codigo = i.codprod
-             WHERE c.dtentrada > $2 AND c.posicao = 'F' AND (NOT $3 OR c.codfil = $4) AND deu_custo(c, i)
+             WHERE chegada_da_compra(c.emissao, c.dtentrada) > chegada_da_compra($2, $3) AND c.posicao = 'F'
+               AND (NOT $4 OR c.codfil = $5) AND deu_custo(c, i)
                AND (NOT p.carcaca OR EXISTS (SELECT FROM est_mov_abate m WHERE m.processo = c.codigo)))",
-             {produtos, entrada, tConfig::CompraCustoPorFilial(), CodFilialAtual()}))
+             {produtos, datas.emissao, datas.entrada, tConfig::CompraCustoPorFilial(), CodFilialAtual()}))
         comMaisNovo << produto[0].inteiro();
     return comMaisNovo;
 }

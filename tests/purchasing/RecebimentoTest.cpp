@@ -823,6 +823,56 @@ TEST_F(Recebimentos, AnInvoiceTypedLateLeavesTheCostThatANewerPurchaseGave)
     EXPECT_THAT(custos(), ElementsAre("3", "3", "3"));
 }
 
+TEST_F(Recebimentos, WhatCameInLastGivesTheCostUnlessItsInvoiceWasForgotten)
+{
+    struct Compra {
+        int emitida, entrou; ///< Days ago.
+        Currency preco;
+    };
+    const struct {
+        const char* nome;
+        std::vector<Compra> compras;
+        Currency custo;
+    } casos[] = {
+        {"forgotten, and imported with today as its day of entry", {{3, 3, 10}, {25, 0, 11.5_rs}}, 10},
+        {"files imported in one go", {{4, 0, 11}, {1, 0, 12}, {8, 0, 10}}, 12},
+        {"some boxes were fetched elsewhere while it was on the road", {{3, 3, 13}, {8, 0, 10}}, 10},
+        {"of one day and issue", {{0, 0, 12}, {0, 0, 11}}, 11},
+    };
+    for (int produto = 0, numero = 0; const auto& [nome, compras, custo] : casos) {
+        SCOPED_TRACE(nome);
+        ++produto;
+        for (const auto& [emitida, entrou, preco] : compras) {
+            Recebimento compra = nota({item(produto, 10, preco)}, ++numero);
+            compra.emissao = Hoje().addDays(-emitida);
+            compra.dtEntrada = Hoje().addDays(-entrou);
+            finaliza(compra);
+        }
+        EXPECT_EQ(CarregaEstoque(banco, produto).custo, custo);
+        EXPECT_EQ(est_UltimosCustos(banco, {produto})[produto].custo, custo);
+        EXPECT_EQ(HistoricoDeCustos(banco, {.produto = produto, .porFilial = true}).at(0).custo, custo);
+        EXPECT_EQ(noInventario(produto, Hoje()).ct, custo);
+    }
+}
+
+TEST_F(Recebimentos, GoodsThatLeaveTheCostLeaveTheSuggestedPriceToo)
+{
+    liga({"CompraDeduzCreditoPrecific"});
+    const std::function<void(Recebimento&)> casos[] = {
+        [](auto&) {},
+        [](auto& c) { c.pagto = PagtoCompra::bonificado; },
+        [](auto& c) { c.itens[0].cfop = "5152"; },
+        [](auto& c) { c.naoAtualizaCusto = true; },
+    };
+    Currency preco = 10;
+    for (int numero = 0; const auto& ajusta : casos) {
+        Recebimento compra = nota({item(1, 10, preco)}, ++numero);
+        ajusta(compra);
+        EXPECT_EQ(ProdutosAPrecificar(banco, finaliza(compra)).at(0).sugestao, 14.08_rs) << numero;
+        preco = 6;
+    }
+}
+
 TEST_F(Recebimentos, AScrewsCostIsNeverNothing)
 {
     finaliza(nota({item(1, 2000, 0.004_rs)}));
