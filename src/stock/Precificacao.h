@@ -43,8 +43,9 @@ QList<LinhaCustada> est_CustosDasLinhas(Banco& banco, const QList<int>& compras,
 /// The dearest line of each product in the purchase. A product that cost nothing has none.
 QHash<int, tCompra> est_CustosDaCompra(Banco& banco, int compra, int produto = 0);
 
-/// The same of the finished purchase that gave each product its cost, or else of its newest that is neither a bonus nor
-/// a return. Where stores have their own costs it is one of the current store's.
+/// The same of the finished purchase that gave each product its cost, be it as a carcass that it is cut from, or else
+/// of its newest that is neither a bonus nor a return. Where stores have their own costs it is one of the current
+/// store's.
 QHash<int, tCompra> est_UltimosCustos(Banco& banco, const QList<int>& produtos);
 
 /// Which of two purchases is the newer goes by both: see `chegada_da_compra`.

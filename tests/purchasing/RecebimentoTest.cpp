@@ -865,12 +865,20 @@ TEST_F(Recebimentos, GoodsThatLeaveTheCostLeaveTheSuggestedPriceToo)
         [](auto& c) { c.naoAtualizaCusto = true; },
     };
     Currency preco = 10;
-    for (int numero = 0; const auto& ajusta : casos) {
+    int numero = 0;
+    for (const auto& ajusta : casos) {
         Recebimento compra = nota({item(1, 10, preco)}, ++numero);
         ajusta(compra);
         EXPECT_EQ(ProdutosAPrecificar(banco, finaliza(compra)).at(0).sugestao, 14.08_rs) << numero;
         preco = 6;
     }
+
+    liga({"EstRendimentoBovino"});
+    banco.ExecutaSQL("INSERT INTO est_rendimento_abate (codigo, codparte, perc_rendimento, flagatucusto) "
+                     "VALUES (6, 7, 100, '1')");
+    const auto carnes = ProdutosAPrecificar(banco, finaliza(nota({item(6, 10, 20)}, ++numero)));
+    ASSERT_EQ(carnes.size(), 2u);
+    EXPECT_EQ(carnes[0].sugestao, carnes[1].sugestao) << "a cut brought its carcass's credits";
 }
 
 TEST_F(Recebimentos, AScrewsCostIsNeverNothing)
