@@ -27,7 +27,7 @@ Sql produtos(int filial)
             SELECT * FROM oferecidos
             UNION ALL
             SELECT e.codigo, '', NULL, 1, 0, false FROM estoque e
-            WHERE NOT EXISTS (SELECT FROM oferecidos o WHERE o.codigo = e.codigo AND o.fator <= 1 AND NOT o.compreco)
+            WHERE NOT EXISTS (SELECT FROM oferecidos o WHERE o.codigo = e.codigo AND o.fator = 1 AND NOT o.compreco)
         )
         SELECT e.codigo, e.nome, e.un, coalesce(nullif(emb.venda, 0), e.venda) AS venda, s.ean, s.fator AS fatorean,
                coalesce(nullif(s.un, ''), e.un) AS unean, coalesce(emb.difvenda, s.difvenda) AS difvenda,

@@ -8,7 +8,8 @@ Resultado comprasDe(Banco& banco, const TelaHistoricoCustos& pedido)
 {
     Sql consulta(R"(
         WITH comprado AS (
-            SELECT c.codigo, c.codfil, c.dtentrada, sum(i.quant * fator_da_embalagem(i.fator) * i.custo) AS subtotal
+            SELECT c.codigo, c.codfil, max(ordem_do_custo(c, i)) AS ordem,
+                   sum(i.quant * fator_da_embalagem(i.fator) * i.custo) AS subtotal
             FROM icompra i JOIN compra c ON c.codigo = i.codigo
             WHERE i.codprod = $1 AND c.posicao = 'F' GROUP BY c.codigo)
         SELECT c.codigo, c.refcia, c.emissao, c.dtentrada, round(i.subtotal, 4) AS subtotal,
@@ -22,7 +23,7 @@ Resultado comprasDe(Banco& banco, const TelaHistoricoCustos& pedido)
     Sql condicao;
     if (pedido.porFilial)
         condicao.e("c.codigo IN (SELECT DISTINCT ON (codfil) codigo FROM comprado "
-                   "ORDER BY codfil, dtentrada DESC NULLS LAST, codigo DESC)");
+                   "ORDER BY codfil, ordem DESC, codigo DESC)");
     if (pedido.mes.isValid())
         condicao.e({"c.emissao >= $1 AND c.emissao < $2", {pedido.mes, pedido.mes.addMonths(1)}});
     return banco.AbreSQL(consulta + condicao.comoWhere()

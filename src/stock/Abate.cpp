@@ -5,7 +5,6 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "stock/Lancamento.h"
-#include "stock/Precificacao.h"
 #include "stock/Precos.h"
 
 namespace {
@@ -62,7 +61,7 @@ void atualizaCustos(Banco& banco, const QList<CarcacaComprada>& carcacas, const 
     }
     if (custos.isEmpty())
         return;
-    for (const int produto : est_ComCustoMaisNovo(banco, carcacas.first().entrada, custos.keys()))
+    for (const int produto : est_ComCustoMaisNovo(banco, carcacas.first().datas, custos.keys()))
         custos.remove(produto);
     QList<NovoCusto> novos;
     for (const auto& [produto, custo] : custos.asKeyValueRange())

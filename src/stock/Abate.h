@@ -3,6 +3,7 @@
 #include "platform/Banco.h"
 #include "platform/Relogio.h"
 #include "stock/Locais.h"
+#include "stock/Precificacao.h"
 
 // A butcher buys a carcass and sells its parts, in the shares of table `est_rendimento_abate`.
 
@@ -13,7 +14,7 @@ struct CarcacaComprada {
     Currency custo;      ///< Of a kilo. Parts marked for it take it...
     bool daCusto = true; ///< ...unless the purchase gives the carcass none: a gift says nothing of what meat costs.
     int processo = 0;    ///< The purchase.
-    QDate entrada = Hoje();
+    DatasDaCompra datas{Hoje(), Hoje()};
     Currency quant;
 };
 

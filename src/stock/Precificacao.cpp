@@ -91,10 +91,25 @@ ComposicaoDePreco composicaoDe(Currency preco, const FormacaoDePreco& formacao)
     return partes;
 }
 
-void guardaMaisCara(QHash<int, tCompra>& maisCaras, const LinhaCustada& linha)
+template <class Chave>
+void guardaMaisCara(QHash<Chave, tCompra>& maisCaras, const Chave& chave, const tCompra& linha)
 {
-    if (linha.custo.custo > maisCaras.value(linha.produto).custo)
-        maisCaras[linha.produto] = linha.custo;
+    if (linha.custo > maisCaras.value(chave).custo)
+        maisCaras[chave] = linha;
+}
+
+/// The lines `i` of the finished purchases `c` that may have given the products `p.produto` their cost: their own, and
+/// those of carcasses that they were cut from. Where stores have their own costs they are the current store's.
+Sql comprasPara(const QList<int>& produtos)
+{
+    return {R"((
+        SELECT codigo AS produto, codigo, false AS carcaca FROM unnest($1::integer[]) codigo
+        UNION ALL
+        SELECT codparte, codigo, true FROM est_rendimento_abate WHERE codparte = ANY($1) AND flagatucusto = '1') p
+        JOIN icompra i ON i.codprod = p.codigo
+        JOIN compra c ON c.codigo = i.codigo AND c.posicao = 'F' AND (NOT $2 OR c.codfil = $3)
+          AND (NOT p.carcaca OR deu_custo(c, i) AND EXISTS (SELECT FROM est_mov_abate m WHERE m.processo = c.codigo)))",
+            {produtos, tConfig::CompraCustoPorFilial(), CodFilialAtual()}};
 }
 
 } // namespace
@@ -135,46 +150,47 @@ QHash<int, tCompra> est_CustosDaCompra(Banco& banco, int compra, int produto)
 {
     QHash<int, tCompra> maisCaras;
     for (const LinhaCustada& linha : est_CustosDasLinhas(banco, {compra}, produto))
-        guardaMaisCara(maisCaras, linha);
+        guardaMaisCara(maisCaras, linha.produto, linha.custo);
     return maisCaras;
 }
 
 QHash<int, tCompra> est_UltimosCustos(Banco& banco, const QList<int>& produtos)
 {
-    QHash<int, int> ultimas;
+    using Comprado = std::pair<int, int>; // The purchase, and what was bought.
+    QHash<int, Comprado> ultimos;
+    QList<int> compras;
+    // One of the product's own cost comes first: an earlier version may have taken that from another than the newest.
+    const Sql aUltima(R"(
+        e ON e.codigo = p.produto
+        WHERE c.pagto IS DISTINCT FROM 'B' AND coalesce(i.cfop, 0) % 1000 <> ALL($1::integer[])
+        ORDER BY p.produto, i.custo = e.custo DESC, ordem_do_custo(c, i) DESC, c.codigo DESC)",
+                      {CfopsDeCompraDevolvida()});
     for (const Linha& linha :
-         banco.AbreSQL("SELECT DISTINCT ON (i.codprod) i.codprod, c.codigo "
-                       "FROM compra c JOIN icompra i ON i.codigo = c.codigo "
-                       "WHERE i.codprod = ANY($1) AND c.posicao = 'F' AND c.pagto IS DISTINCT FROM 'B' "
-                       "  AND (NOT $2 OR c.codfil = $3) AND coalesce(i.cfop, 0) % 1000 <> ALL($4::integer[]) "
-                       "ORDER BY i.codprod, c.dtentrada DESC NULLS LAST, c.codigo DESC",
-                       {produtos, tConfig::CompraCustoPorFilial(), CodFilialAtual(), CfopsDeCompraDevolvida()}))
-        ultimas[linha["codprod"].inteiro()] = linha["codigo"].inteiro();
-    const QSet<int> compras(ultimas.cbegin(), ultimas.cend());
-    QHash<int, tCompra> maisCaras;
-    for (const LinhaCustada& linha :
-         est_CustosDasLinhas(banco, compras.values(), produtos.size() == 1 ? produtos.first() : 0)) {
-        if (ultimas.value(linha.produto) == linha.compra)
-            guardaMaisCara(maisCaras, linha);
+         banco.AbreSQL("SELECT DISTINCT ON (p.produto) p.produto, p.codigo, c.codigo AS compra FROM"
+                       + comprasPara(produtos) + "JOIN" + SqlTabelaEstoqueFilial() + aUltima)) {
+        compras << linha["compra"].inteiro();
+        ultimos[linha["produto"].inteiro()] = {compras.last(), linha["codigo"].inteiro()};
     }
-    return maisCaras;
+    QHash<Comprado, tCompra> maisCaras;
+    for (const LinhaCustada& linha :
+         est_CustosDasLinhas(banco, compras, ultimos.size() == 1 ? ultimos.begin()->second : 0))
+        guardaMaisCara(maisCaras, {linha.compra, linha.produto}, linha.custo);
+    QHash<int, tCompra> custos;
+    for (const auto& [produto, comprado] : ultimos.asKeyValueRange()) {
+        if (maisCaras.contains(comprado))
+            custos[produto] = maisCaras[comprado];
+    }
+    return custos;
 }
 
-QList<int> est_ComCustoMaisNovo(Banco& banco, QDate entrada, const QList<int>& produtos)
+QList<int> est_ComCustoMaisNovo(Banco& banco, const DatasDaCompra& datas, const QList<int>& produtos)
 {
     QList<int> comMaisNovo;
-    for (const Linha& produto : banco.AbreSQL(
-             R"(
-             WITH comprado AS (
-                 SELECT codigo AS produto, codigo, false AS carcaca FROM unnest($1::integer[]) codigo
-                 UNION ALL
-                 SELECT codparte, codigo, true FROM est_rendimento_abate
-                 WHERE codparte = ANY($1) AND flagatucusto = '1')
-             SELECT DISTINCT p.produto
-             FROM compra c JOIN icompra i ON i.codigo = c.codigo JOIN comprado p ON p.codigo = i.codprod
-             WHERE c.dtentrada > $2 AND c.posicao = 'F' AND (NOT $3 OR c.codfil = $4) AND deu_custo(c, i)
-               AND (NOT p.carcaca OR EXISTS (SELECT FROM est_mov_abate m WHERE m.processo = c.codigo)))",
-             {produtos, entrada, tConfig::CompraCustoPorFilial(), CodFilialAtual()}))
+    for (const Linha& produto :
+         banco.AbreSQL("SELECT DISTINCT p.produto FROM" + comprasPara(produtos)
+                       + Sql("WHERE deu_custo(c, i) AND c.dtentrada >= (chegada_da_compra($1, $2))[1] "
+                             "AND chegada_da_compra(c.emissao, c.dtentrada) > chegada_da_compra($1, $2)",
+                             {datas.emissao, datas.entrada})))
         comMaisNovo << produto[0].inteiro();
     return comMaisNovo;
 }

@@ -43,13 +43,19 @@ QList<LinhaCustada> est_CustosDasLinhas(Banco& banco, const QList<int>& compras,
 /// The dearest line of each product in the purchase. A product that cost nothing has none.
 QHash<int, tCompra> est_CustosDaCompra(Banco& banco, int compra, int produto = 0);
 
-/// The same of each product's last purchase: the finished one, neither a bonus nor a return, that came in last. Where
-/// stores have their own costs it is one of the current store's.
+/// The same of the finished purchase that gave each product its cost, be it as a carcass that it is cut from, or else
+/// of its newest that is neither a bonus nor a return. Where stores have their own costs it is one of the current
+/// store's.
 QHash<int, tCompra> est_UltimosCustos(Banco& banco, const QList<int>& produtos);
 
-/// Of those products, the ones whose cost a finished purchase gave that came in after that day, to them or to a carcass
-/// that they are cut from. One of that day, typed late, leaves them their cost.
-QList<int> est_ComCustoMaisNovo(Banco& banco, QDate entrada, const QList<int>& produtos);
+/// Which of two purchases is the newer goes by both: see `chegada_da_compra`.
+struct DatasDaCompra {
+    QDate emissao, entrada;
+};
+
+/// Of those products, the ones whose cost a finished purchase gave that is newer than the one of those dates, to them
+/// or to a carcass that they are cut from.
+QList<int> est_ComCustoMaisNovo(Banco& banco, const DatasDaCompra& datas, const QList<int>& produtos);
 
 /// The figures that a price is worked out from. All but the cost and the price are percentages.
 struct FormacaoDePreco {

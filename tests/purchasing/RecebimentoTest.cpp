@@ -171,6 +171,8 @@ TEST_F(Recebimentos, ALineIsCutToCentsAndItsSubtotalGivesItsPrice)
     EXPECT_THAT(linhas("SELECT vcontabil, (SELECT custo FROM estoque WHERE codigo = 1) FROM fc_rege"),
                 ElementsAre("1990|1.66", "1990|1.66"));
 
+    finaliza(nota({item(2, 2, 0.01_rs)}, 3)); // Its ICMS is nothing.
+
     ItemDeCompra diferido = item(1, 1, 100);
     diferido.cst = "051";
     diferido.aliqIcms = 18;
@@ -777,6 +779,64 @@ TEST_F(Recebimentos, AnInvoiceTypedLateLeavesTheCostThatANewerPurchaseGave)
     banco.ExecutaSQL("UPDATE compra SET codfil = 2 WHERE codigo = $1", {nova});
     recebe(4, antes, 3);
     EXPECT_THAT(custos(), ElementsAre("3", "3", "3"));
+}
+
+TEST_F(Recebimentos, WhatCameInLastGivesTheCostUnlessItsInvoiceWasForgotten)
+{
+    struct Compra {
+        int emitida, entrou; ///< Days ago.
+        Currency preco;
+    };
+    const struct {
+        const char* nome;
+        std::vector<Compra> compras;
+        Currency custo;
+    } casos[] = {
+        {"forgotten, and imported with today as its day of entry", {{3, 3, 10}, {25, 0, 11.5_rs}}, 10},
+        {"files imported in one go", {{4, 0, 11}, {1, 0, 12}, {8, 0, 10}}, 12},
+        {"some boxes were fetched elsewhere while it was on the road", {{3, 3, 13}, {8, 0, 10}}, 10},
+        {"of one day and issue", {{0, 0, 12}, {0, 0, 11}}, 11},
+    };
+    for (int produto = 0, numero = 0; const auto& [nome, compras, custo] : casos) {
+        SCOPED_TRACE(nome);
+        ++produto;
+        for (const auto& [emitida, entrou, preco] : compras) {
+            Recebimento compra = nota({item(produto, 10, preco)}, ++numero);
+            compra.emissao = Hoje().addDays(-emitida);
+            compra.dtEntrada = Hoje().addDays(-entrou);
+            finaliza(compra);
+        }
+        EXPECT_EQ(CarregaEstoque(banco, produto).custo, custo);
+        EXPECT_EQ(est_UltimosCustos(banco, {produto})[produto].custo, custo);
+        EXPECT_EQ(HistoricoDeCustos(banco, {.produto = produto, .porFilial = true}).at(0).custo, custo);
+        EXPECT_EQ(noInventario(produto, Hoje()).ct, custo);
+    }
+}
+
+TEST_F(Recebimentos, GoodsThatLeaveTheCostLeaveTheSuggestedPriceToo)
+{
+    liga({"CompraDeduzCreditoPrecific"});
+    const std::function<void(Recebimento&)> casos[] = {
+        [](auto&) {},
+        [](auto& c) { c.pagto = PagtoCompra::bonificado; },
+        [](auto& c) { c.itens[0].cfop = "5152"; },
+        [](auto& c) { c.naoAtualizaCusto = true; },
+    };
+    Currency preco = 10;
+    int numero = 0;
+    for (const auto& ajusta : casos) {
+        Recebimento compra = nota({item(1, 10, preco)}, ++numero);
+        ajusta(compra);
+        EXPECT_EQ(ProdutosAPrecificar(banco, finaliza(compra)).at(0).sugestao, 14.08_rs) << numero;
+        preco = 6;
+    }
+
+    liga({"EstRendimentoBovino"});
+    banco.ExecutaSQL("INSERT INTO est_rendimento_abate (codigo, codparte, perc_rendimento, flagatucusto) "
+                     "VALUES (6, 7, 100, '1')");
+    const auto carnes = ProdutosAPrecificar(banco, finaliza(nota({item(6, 10, 20)}, ++numero)));
+    ASSERT_EQ(carnes.size(), 2u);
+    EXPECT_EQ(carnes[0].sugestao, carnes[1].sugestao) << "a cut brought its carcass's credits";
 }
 
 TEST_F(Recebimentos, AScrewsCostIsNeverNothing)

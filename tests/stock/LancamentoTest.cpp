@@ -405,8 +405,9 @@ TEST_F(Lancamento, WhatIsPostedLaterChangesNoPastCostUnlessItIsAPurchase)
     lancaTarde({.codigo = cafe, .movto = "VE", .quant = -1}, QDateTime(dia, QTime(10, 0)));
     EXPECT_EQ(custoNoDia(), 7);
 
-    const auto compra = [&](int codigo, int diasAntes, Currency custo, const QString& pagto = "V") {
-        banco.ExecutaSQL("INSERT INTO compra (codigo, posicao, pagto) VALUES ($1, 'F', $2)", {codigo, pagto});
+    const auto compra = [&](int codigo, int diasAntes, Currency custo, const QString& pagto = "V", int emitida = 0) {
+        banco.ExecutaSQL("INSERT INTO compra (codigo, posicao, pagto, emissao, dtentrada) VALUES ($1, 'F', $2, $3, $4)",
+                         {codigo, pagto, dia.addDays(-diasAntes - emitida), dia.addDays(-diasAntes)});
         banco.ExecutaSQL("INSERT INTO icompra (codigo, codprod, custo, unitario) VALUES ($1, $2, $3, $3)",
                          {codigo, cafe, custo});
         lancaTarde({.codigo = cafe, .movto = "CO", .quant = 1, .info = QString::number(codigo)},
@@ -416,6 +417,7 @@ TEST_F(Lancamento, WhatIsPostedLaterChangesNoPastCostUnlessItIsAPurchase)
     EXPECT_EQ(compra(901, 0, 6, "B"), 7);
     EXPECT_EQ(compra(902, 2, 8), 8) << "the sale since then recorded what was known";
     EXPECT_EQ(compra(903, -1, 5), 8) << "it came in on the next day";
+    EXPECT_EQ(compra(904, 1, 4, "V", 30), 8) << "its invoice had been forgotten";
 }
 
 TEST_F(Lancamento, BalancesByLocationAreTheCurrentStoresAndLotsDoNotMultiplyThem)

@@ -33,7 +33,7 @@ ORDER BY texto, a.estado IS DISTINCT FROM loja.uf, a.codigo;
 -- A barcode as scanners tell it from others: zeros in front make no difference.
 CREATE OR REPLACE FUNCTION pg_temp.lido(ean text) RETURNS text
 LANGUAGE sql IMMUTABLE AS $$
-    SELECT CASE WHEN ean ~ '^\d{12,14}$' THEN lpad(ean, 14, '0') ELSE ean END
+    SELECT CASE WHEN ean ~ '^\d{7,14}$' THEN lpad(ean, 14, '0') ELSE ean END
 $$;
 
 SELECT pg_temp.recusa('produtos.csv', array_agg(concat_ws(' ', codigo, nome) || ': ' || motivo ORDER BY codigo, motivo))

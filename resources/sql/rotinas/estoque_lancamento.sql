@@ -116,6 +116,22 @@ LANGUAGE sql IMMUTABLE AS $$
                                       AND i.desconto < 100)
 $$;
 
+-- Which of two purchases is the newer: the greater. What came in last is, but an invoice counts as come in at most ten
+-- days after its issue, since a forgotten one says what goods cost then; and of one day the one issued last.
+CREATE OR REPLACE FUNCTION chegada_da_compra(p_emissao timestamp, p_dtentrada timestamp) RETURNS date[]
+LANGUAGE sql IMMUTABLE AS $$
+    SELECT ARRAY[coalesce(least(p_dtentrada, p_emissao + interval '10 days'), '-infinity')::date,
+                 coalesce(p_emissao, p_dtentrada, '-infinity')::date]
+$$;
+
+-- The greatest of a product's purchases is the newest that gave a cost, or else the newest. Of two that are equally new
+-- it is the one finished last.
+CREATE OR REPLACE FUNCTION ordem_do_custo(c compra, i icompra) RETURNS timestamp[]
+LANGUAGE sql IMMUTABLE AS $$
+    SELECT CASE WHEN deu_custo(c, i) THEN timestamp 'infinity' ELSE '-infinity' END
+           || chegada_da_compra(c.emissao, c.dtentrada)::timestamp[] || c.dtstatus
+$$;
+
 -- The stock at a moment, of one store or of all (0): a row for each product, size, colour, lot and place, in that
 -- order, with the product's last movement until then. With p_agruptipo 1 the deposit is added to the store.
 -- It is today's balance less what moved since, so balances that were loaded without a ledger count too. Goods that
@@ -163,20 +179,20 @@ LANGUAGE sql STABLE AS $$
         FROM produto p, LATERAL (
             SELECT r.codigo, r.ocorrido, r.chavepri, r.movto, r.info, r.custo FROM razaloja r
             WHERE r.codigo = p.codigo AND r.codfil = p.codfil AND r.data > p_dt AND r.movto = 'CO' AND r.ocorrido <= p_dt
-              AND NOT EXISTS (SELECT FROM razaloja c
-                              WHERE c.codigo = r.codigo AND p_codfil IN (0, c.codfil) AND c.movto = 'CO'
-                                AND c.data > r.ocorrido AND c.data <= p_dt)
             OFFSET 0) r
     ), valor AS (
         SELECT DISTINCT ON (m.codigo) m.codigo, coalesce(nullif(compra.custo, 0), nullif(m.custo, 0)) AS custo
         FROM (SELECT *, false AS tardia FROM ultimo UNION ALL SELECT *, true FROM tardia) m
         LEFT JOIN LATERAL (
-            SELECT max(i.custo) AS custo
+            SELECT max(i.custo) AS custo, max(chegada_da_compra(c.emissao, c.dtentrada)) AS chegada
             FROM compra c JOIN icompra i ON i.codigo = c.codigo AND i.codprod = m.codigo
             WHERE m.movto = 'CO' AND c.codigo = CASE WHEN m.info ~ '^[0-9]{1,9}$' THEN m.info::integer END
               AND deu_custo(c, i) AND (m.tardia OR i.deucusto IS DISTINCT FROM '2')
         ) compra ON true
-        WHERE NOT m.tardia OR compra.custo > 0
+        WHERE NOT m.tardia OR compra.custo > 0 AND NOT EXISTS (
+            SELECT FROM compra c JOIN icompra i ON i.codigo = c.codigo
+            WHERE i.codprod = m.codigo AND p_codfil IN (0, c.codfil) AND c.posicao = 'F' AND c.dtentrada <= p_dt
+              AND deu_custo(c, i) AND chegada_da_compra(c.emissao, c.dtentrada) > compra.chegada)
         ORDER BY m.codigo, m.tardia DESC, m.data DESC, m.chavepri DESC
     )
     SELECT s.codigo, e.situacao, e.un, u.data, s.qt, coalesce(v.custo, a.custo, e.custo), s.tipo, s.grade, s.cor, s.lote

@@ -26,7 +26,7 @@ Atribuicoes dadosDaEmbalagem(const CodigoDoProduto& codigo)
             {"obs", codigo.obs.left(20)}};
 }
 
-void gravaPrecoDaFilial(Banco& banco, int produto, const CodigoDoProduto& codigo, bool comUnitario = true)
+void gravaPrecoDaFilial(Banco& banco, int produto, const CodigoDoProduto& codigo, bool comUnitario)
 {
     if (!tConfig::CompraCustoPorFilial())
         return;
@@ -38,6 +38,21 @@ void gravaPrecoDaFilial(Banco& banco, int produto, const CodigoDoProduto& codigo
         "ON CONFLICT (ean, codfil) DO UPDATE SET (codprod, venda, difvenda) = "
         "  (excluded.codprod, CASE WHEN $6 THEN excluded.venda ELSE estcodemb.venda END, excluded.difvenda)",
         {codigo.ean, CodFilialAtual(), produto, codigo.unitario, codigo.difVenda, comUnitario});
+}
+
+/// Each store sells the package under that code at what it costs there by now under the model's, which may be the same:
+/// then the general difference can change, and the stores keep theirs.
+void fixaPrecosDasFiliais(Banco& banco, int produto, const QString& modelo, const QString& ean)
+{
+    if (!tConfig::CompraCustoPorFilial())
+        return;
+    banco.ExecutaSQL(
+        "INSERT INTO estcodemb (ean, codfil, codprod, venda, difvenda) "
+        "SELECT DISTINCT ON (f.codigo) $1, f.codigo, c.codigo, emb.venda, coalesce(emb.difvenda, c.difvenda) "
+        "FROM filiais f JOIN estcod c ON c.codigo = $2 AND c.ean = $3 "
+        "LEFT JOIN estcodemb emb ON emb.ean = c.ean AND emb.codfil = f.codigo "
+        "ON CONFLICT (ean, codfil) DO UPDATE SET difvenda = excluded.difvenda",
+        {ean, produto, modelo});
 }
 
 [[noreturn]] void recusaCodigoDe(const DonoDoCodigo& dono)
@@ -154,7 +169,7 @@ QString ReplicaCodBarras(Banco& banco, int produto, const QString& modelo, const
         CodigoDoProduto codigo = CodigoExistente(banco, produto, modelo);
         codigo.ean = novo;
         incluiOuRecusa(banco, produto, codigo, " Código de barras já cadastrado.");
-        gravaPrecoDaFilial(banco, produto, codigo);
+        fixaPrecosDasFiliais(banco, produto, modelo, novo);
     });
     return novo;
 }
@@ -187,11 +202,16 @@ void GravaEmbalagem(Banco& banco, int produto, const CodigoDoProduto& lida, cons
         return valores;
     };
     const Atribuicoes mudadas = ColunasMudadas(colunas(lida), colunas(embalagem));
+    const bool novaDiferenca = embalagem.difVenda != lida.difVenda;
+    // It is one once its unit has been named.
+    const bool novaEmbalagem = lida.un.isEmpty() && !embalagem.un.isEmpty();
     AlteraProduto(banco, produto, [&] {
+        if (novaDiferenca && !novaEmbalagem)
+            fixaPrecosDasFiliais(banco, produto, embalagem.ean, embalagem.ean);
         if (!mudadas.empty() && banco.atualiza("estcod", mudadas, doCodigo(produto, embalagem.ean)) == 0)
             AbortaComMsg("Registro não encontrado.");
         const bool novoUnitario = embalagem.unitario != lida.unitario;
-        if (novoUnitario || embalagem.difVenda != lida.difVenda)
+        if (novoUnitario || novaDiferenca)
             gravaPrecoDaFilial(banco, produto, embalagem, novoUnitario);
     });
 }

@@ -115,9 +115,8 @@ QString falhaDoIcms(const ItemDeCompra& item)
         return "Quando as últimas 2 casas do CST do item é \"00\", a Base de Cálculo do ICMS não pode ser menor que "
                "valor do item.";
     }
-    // On a line of a few cents the invoice's own ICMS rounds to nothing.
-    const bool irrisorio =
-        item.daNota.vIcms && item.baseIcms > 0 && item.aliqIcms > 0 && item.baseIcms * item.aliqIcms / 100 < 0.01_rs;
+    // On a line of a few cents the ICMS rounds to nothing.
+    const bool irrisorio = item.baseIcms > 0 && item.aliqIcms > 0 && item.baseIcms * item.aliqIcms / 100 < 0.01_rs;
     if (!tributo.tem(Icms::CompraSemIcms) && item.valorIcms() == 0 && !item.gratuito() && !irrisorio) {
         return "Quando as últimas 2 casas do CST do item é \"" + cst
             + "\" , a Base de Cálculo e Alíquota do ICMS deve ser informado.";

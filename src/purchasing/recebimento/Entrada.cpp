@@ -53,6 +53,11 @@ bool daCusto(const Recebimento& compra)
     return !compra.naoAtualizaEstoque && !compra.naoAtualizaCusto && compra.pagto != PagtoCompra::bonificado;
 }
 
+DatasDaCompra datasDe(const Recebimento& compra)
+{
+    return {.emissao = compra.emissao, .entrada = compra.dtEntrada};
+}
+
 /// The products of the lines that say what theirs cost.
 QList<int> custeados(Itens itens)
 {
@@ -198,7 +203,7 @@ private:
         if (!daCusto(m_compra))
             return;
         const QList<int> produtos = custeados(itens);
-        const QList<int> comMaisNovo = est_ComCustoMaisNovo(m_banco, m_compra.dtEntrada, produtos);
+        const QList<int> comMaisNovo = est_ComCustoMaisNovo(m_banco, datasDe(m_compra), produtos);
         QList<NovoCusto> custos;
         QList<MudancaDeCadastro> log;
         for (const int produto : std::set<int>(produtos.cbegin(), produtos.cend())) {
@@ -256,7 +261,7 @@ private:
                                             deuCusto ? m_custos.value(item.codprod).custo : item.CustoUnitarioItem(),
                                         .daCusto = deuCusto,
                                         .processo = m_codigo,
-                                        .entrada = m_compra.dtEntrada,
+                                        .datas = datasDe(m_compra),
                                         .quant = item.unidades()};
         }
         est_LancaRendimentosAbate(m_banco, carcacas, comCusto);
@@ -311,7 +316,7 @@ QString FatoresDuvidosos(Banco& banco, const Recebimento& compra)
         if (!item.brinde())
             menor = std::min(menor.value_or(custo), custo);
     }
-    for (const int produto : est_ComCustoMaisNovo(banco, compra.dtEntrada, custos.keys()))
+    for (const int produto : est_ComCustoMaisNovo(banco, datasDe(compra), custos.keys()))
         custos.remove(produto);
     QHash<int, QString> altos, maisCaros, baixos;
     for (const Linha& produto :

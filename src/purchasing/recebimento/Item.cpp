@@ -175,7 +175,8 @@ QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector
             FROM icompra i JOIN compra c ON c.codigo = i.codigo
             WHERE i.codprod = p.codigo AND (c.fornec = $1 OR p.un <> '' AND i.un = p.un) AND c.posicao = 'F'
               AND i.emunidades = '0' AND coalesce(i.eanemb, '') = '' AND coalesce(i.cfop, 0) % 1000 <> ALL($4::integer[])
-            ORDER BY c.fornec = $1 DESC, p.un <> '' AND i.un = p.un DESC, c.dtentrada DESC, c.codigo DESC, i.seq DESC
+            ORDER BY c.fornec = $1 DESC, p.un <> '' AND i.un = p.un DESC, chegada_da_compra(c.emissao, c.dtentrada) DESC,
+                     c.codigo DESC, i.seq DESC
             LIMIT 1) u ON NOT EXISTS (SELECT FROM logcad l WHERE l.tabela = 'ESTOQUE' AND l.pk = e.codigo
                                         AND l.campo = 'FATORC' AND l.dtstatus > coalesce(u.dtstatus, '-infinity'))
         CROSS JOIN LATERAL (SELECT fator_da_embalagem(e.fatorc) AS doproduto) cadastro)",

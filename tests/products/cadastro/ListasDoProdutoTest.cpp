@@ -172,3 +172,28 @@ TEST_F(ListasDoProduto, AChangedPriceIsDatedAtTheStoresThatChargeIt)
     precos.grava();
     EXPECT_THAT(datas(), ElementsAre("2026-06-02", "2026-06-02"));
 }
+
+TEST_F(ListasDoProduto, AStoreThatChangesItsBoxsPriceLeavesTheOthersTheirs)
+{
+    GravaConfig("CompraCustoPorFilial", "TRUE");
+    banco.executaRoteiro("INSERT INTO filiais (codigo, nome) VALUES (2, 'FILIAL');"
+                         "INSERT INTO estcod (codigo, ean) VALUES (8, '555')");
+    const auto precoNaLoja = [&](int loja, const QString& ean) {
+        SessaoAtual().filial.codigo = loja;
+        return CodigoExistente(banco, 8, ean).preco();
+    };
+    const auto grava = [&](const QString& ean, const CodigoDoProduto& mudanca) {
+        CodigoDoProduto nova = CodigoExistente(banco, 8, ean);
+        const CodigoDoProduto lida = nova;
+        std::tie(nova.un, nova.fator, nova.difVenda) = std::tie(mudanca.un, mudanca.fator, mudanca.difVenda);
+        GravaEmbalagem(banco, 8, lida, nova);
+    };
+    const QString caixa = "17899900000087";
+    EXPECT_EQ(precoNaLoja(2, caixa), 43.2_rs);
+    grava(caixa, {.un = "CX", .fator = 12, .difVenda = -20});
+    ReplicaCodBarras(banco, 8, caixa, "CX2");
+    grava("555", {.un = "FD", .fator = 6, .difVenda = -5});
+    for (const QString& ean : {caixa, QString("CX2")})
+        EXPECT_EQ(std::pair(precoNaLoja(2, ean), precoNaLoja(1, ean)), std::pair(38.4_rs, 43.2_rs));
+    EXPECT_EQ(precoNaLoja(1, "555"), 22.8_rs) << "a new package's price is every store's";
+}
