@@ -1,5 +1,6 @@
 #include "core/Exibicao.h"
 
+#include "core/PrecoUnitario.h"
 #include "platform/Formatos.h"
 #include "platform/relatorio/Listagem.h"
 
@@ -23,6 +24,8 @@ struct ParaTexto {
     {
         if (decimais == decimaisDeQuantidade)
             return fCurrStr(3, valor);
+        if (decimais == decimaisDeUnitario)
+            return TextoDoUnitario(valor);
         return decimais == 0 ? fCurrStr(0, RoundToCurr(0, valor)) : CurrToStr2(valor, decimais);
     }
 };

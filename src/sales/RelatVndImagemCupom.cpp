@@ -2,6 +2,7 @@
 
 #include "core/CondicaoPagto.h"
 #include "core/Configuracao.h"
+#include "core/PrecoUnitario.h"
 #include "core/Sessao.h"
 #include "finance/QuadroImpresso.h"
 #include "platform/Formatos.h"
@@ -81,8 +82,12 @@ Currency TFormRelatVndImagemCupom::listaItens(const Resultado& itens)
         const Currency total = RoundToCurr(2, quant * unitario) + descAcres;
         if (tConfig::PdvOcultarAcresReimprimirVenda() && descAcres > 0 && quant != 0)
             unitario += std::exchange(descAcres, 0) / quant;
-        listagem.linhas << QList<ValorListagem>{
-            item["codprod"].inteiroLongo(), item["nomeprod"].texto(), quant, unitario, descAcres, total};
+        listagem.linhas << QList<ValorListagem>{item["codprod"].inteiroLongo(),
+                                                item["nomeprod"].texto(),
+                                                quant,
+                                                TextoDoUnitario(unitario),
+                                                descAcres,
+                                                total};
         subtotal += total;
     }
     AdicionaListagem(*this, listagem);

@@ -7,6 +7,7 @@
 #include "sales/TelasDeVendas.h"
 #include "stock/Embalagens.h"
 #include "stock/LinhasDeProduto.h"
+#include "stock/Precos.h"
 
 #include <QSet>
 
@@ -50,7 +51,7 @@ void reajusta(Banco& banco, tve_Itens& item, const Linha& cadastro)
     item.total = item.bruto() + item.descAcres;
 }
 
-/// A line that was loaded in base units stays in them, in whole cents.
+/// A line that was loaded in base units stays in them.
 tve_Itens comoCarregado(tve_Itens item)
 {
     if (item.fator == 1 || item.fator != item.fatorEmb)
@@ -58,7 +59,7 @@ tve_Itens comoCarregado(tve_Itens item)
     item.precoEmb = item.unitario;
     item.quant = item.quantBase();
     item.fator = 1;
-    item.unitario = item.unitarioTab = RoundToCurr(2, item.precoEmb / item.fatorEmb);
+    item.unitario = item.unitarioTab = est_CustoUnitario(item.precoEmb / item.fatorEmb);
     item.descAcres = item.total - item.bruto();
     return item;
 }

@@ -1,6 +1,7 @@
 #include "sales_list/RelatVndVenda.h"
 
 #include "core/Configuracao.h"
+#include "core/PrecoUnitario.h"
 #include "core/Sessao.h"
 #include "finance/QuadroImpresso.h"
 #include "platform/Formatos.h"
@@ -56,7 +57,7 @@ TFormRelatVndVenda::TFormRelatVndVenda(const QString& titulo, const Resultado& i
                                                 item["codprod"].inteiroLongo(),
                                                 item["nome"].texto(),
                                                 item["quant"].valor(),
-                                                item["unitario"].valor(),
+                                                TextoDoUnitario(item["unitario"].valor()),
                                                 item["descacresitem"].valor(),
                                                 item["totitem"].valor(),
                                                 aparte};

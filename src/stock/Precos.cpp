@@ -1,6 +1,7 @@
 #include "stock/Precos.h"
 
 #include "core/Configuracao.h"
+#include "core/PrecoUnitario.h"
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
@@ -82,12 +83,6 @@ void atualizaPrecosPorQuant(Banco& banco, const Valores& vendas)
     est_GravaLogsCad(banco, log);
 }
 
-/// Hundredths of a cent count then.
-bool custaPoucosCentavos(Currency custo)
-{
-    return custo.abs() < 0.10_rs;
-}
-
 Atribuicoes soAsColunas(Atribuicoes valores, const QStringList& colunas)
 {
     std::erase_if(valores,
@@ -145,18 +140,17 @@ void est_AtualizaPrecosVenda(Banco& banco, QList<NovoPreco> precos)
 
 Currency est_CustoUnitario(const Fracao& exato)
 {
-    const Currency custo(exato);
-    return custaPoucosCentavos(custo) ? custo : RoundToCurr(2, exato);
+    return RoundToCurr(CasasDoUnitario(Currency(exato)), exato);
 }
 
 int est_CasasDoCusto(Currency custo)
 {
-    return custaPoucosCentavos(custo) && custo != RoundToCurr(2, custo) ? 4 : 2;
+    return CasasDoUnitario(custo);
 }
 
 QString est_TextoDoCusto(Currency custo)
 {
-    return CurrToStr2(custo, est_CasasDoCusto(custo));
+    return TextoDoUnitario(custo);
 }
 
 void est_AtualizaCusto(Banco& banco, int produto, Currency custo)
@@ -280,9 +274,9 @@ void est_AtualizaDifVendaEmbalagens(Banco& banco, int produto, Currency venda)
         if (base == 0)
             continue;
         const Currency preco = base * (1 + embalagem["difvenda"].valor() / 100);
-        const Currency precoEmCentavos = fator * RoundToCurr(2, preco / fator);
+        const Currency arredondado = fator * est_CustoUnitario(preco / fator);
         banco.ExecutaSQL("UPDATE estcod SET difvenda = $3 WHERE codigo = $1 AND ean = $2",
-                         {produto, embalagem["ean"].texto(), (precoEmCentavos - base) / base * 100});
+                         {produto, embalagem["ean"].texto(), (arredondado - base) / base * 100});
     }
     transacao.confirma();
 }

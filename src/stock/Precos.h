@@ -48,7 +48,7 @@ void est_FixaPrecosDasFiliais(Banco& banco, const QList<int>& produtos);
 /// Makes each price by quantity keep its discount under the new sale price.
 void est_AtualizaPrecoPorQuant(Banco& banco, int produto, Currency venda);
 
-/// Adjusts each package's price difference so that a unit in it costs a whole number of cents.
+/// Adjusts each package's price difference so that a unit in it costs what `est_CustoUnitario` answers.
 void est_AtualizaDifVendaEmbalagens(Banco& banco, int produto, Currency venda);
 
 enum class AcaoNosSimilares { Atualiza, Arquiva };

@@ -341,7 +341,6 @@ void LojaDoManual::encomenda()
                     tela::tecla(Qt::SHIFT | Qt::Key_Backtab);
                 tela::digita("40\n");
                 preenche({{"edtDescAcres", "-5"}, {"edtDtEntrega", FormataData(Hoje())}});
-                tela::preenche("boxDn", " ");
                 tela::tecla(Qt::Key_F7);
             });
             tela::tecla(Qt::Key_F7);

@@ -28,7 +28,9 @@ TEST_F(Dav, ComesBackWithItsPackageTotalAndEmployees)
 {
     NovoItem caixa = ItemDe(8, 3, 10);
     caixa.fator = 12;
-    tve_Venda dav = documento("DAV", {caixa, ItemDe(16, 1, 15)});
+    NovoItem parafusos = ItemDe(9, 1, 7.45_rs);
+    parafusos.fator = 500;
+    tve_Venda dav = documento("DAV", {caixa, ItemDe(16, 1, 15), parafusos});
     dav.itens[1].funcionarios = {{.funario = 1, .fracao = "1/2"}, {.funario = 2, .funario2 = 3}};
     vnd_GravaDav(banco, dav);
     banco.ExecutaSQL("UPDATE davpre SET nvenda = 9");
@@ -36,10 +38,10 @@ TEST_F(Dav, ComesBackWithItsPackageTotalAndEmployees)
     vnd_GravaDav(banco, dav);
 
     EXPECT_THAT(linhas("SELECT quant, unitario, descacres FROM davpre_i ORDER BY seq"),
-                ElementsAre("36|0.83|0.12", "1|15|0"));
-    EXPECT_THAT(linhas("SELECT codoff, total, nvenda FROM davpre"), ElementsAre("1|45|9"));
+                ElementsAre("36|0.83|0.12", "1|15|0", "500|0.0149|0"));
+    EXPECT_THAT(linhas("SELECT codoff, total, nvenda FROM davpre"), ElementsAre("1|52.45|9"));
     dav = vnd_CarregaDavPre(banco, dav.codigo);
-    ASSERT_EQ(dav.itens.size(), 2);
+    ASSERT_EQ(dav.itens.size(), 3);
     ASSERT_EQ(dav.itens[1].funcionarios.size(), 2);
     EXPECT_EQ(dav.itens[1].funcionarios[1].nFun2, "DIEGO TAVARES");
 }

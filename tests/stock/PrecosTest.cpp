@@ -96,11 +96,13 @@ TEST_F(Precos, ANewPriceOrTaxRenewsTheCheckCode)
 TEST_F(Precos, APackagesUnitPriceBecomesWholeCents)
 {
     banco.ExecutaSQL("INSERT INTO estcod (codigo, ean, un, fator, difvenda) "
-                     "VALUES (1, 'A', 'CX', 6, 3.3333), (1, 'B', 'FD', 0, 5)");
+                     "VALUES (1, 'A', 'CX', 6, 3.3333), (1, 'B', 'FD', 0, 5), (2, 'C', 'CX', 500, -25.5)");
     est_AtualizaDifVendaEmbalagens(banco, 1, 0);
     est_AtualizaDifVendaEmbalagens(banco, 1, 10);
-    EXPECT_EQ(linhas("SELECT difvenda FROM estcod WHERE codigo = 1 AND un <> '' ORDER BY ean"),
-              (QStringList{"3.3", "5"}));
+    est_AtualizaDifVendaEmbalagens(banco, 2, 0.02_rs);
+    EXPECT_EQ(linhas("SELECT difvenda FROM estcod WHERE un <> '' AND length(ean) = 1 ORDER BY ean"),
+              (QStringList{"3.3", "5", "-25.5"}))
+        << "a screw in a box of 500 costs 0,0149";
 }
 
 TEST_F(Precos, OnlyProductsOfARealGroupShareAPrice)

@@ -34,6 +34,13 @@ RegistroPaf& RegistroPaf::valor(int largura, Currency valor)
     return numero(largura, TruncToCurr(2, valor).paraInteiro(2));
 }
 
+RegistroPaf& RegistroPaf::preco(Currency quant, Currency unitario, Currency descAcres)
+{
+    const Currency emCentavos = RoundToCurr(2, unitario);
+    const Currency diferenca = RoundToCurr(2, quant * unitario) - RoundToCurr(2, quant * emCentavos);
+    return valor(8, emCentavos).descontoEAcrescimo(8, descAcres + diferenca);
+}
+
 RegistroPaf& RegistroPaf::quantidade(int largura, Currency quant)
 {
     return numero(largura, TruncToCurr(3, quant).paraInteiro(3));

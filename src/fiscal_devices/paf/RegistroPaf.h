@@ -27,6 +27,9 @@ public:
     RegistroPaf& simNao(bool sim);
     /// The discount and then the surcharge of an amount that is negative for a discount.
     RegistroPaf& descontoEAcrescimo(int largura, Currency descAcres, const QString& depoisDeCada = {});
+    /// A line's unit price and its discount and surcharge, in cents as on the coupon: they take what a finer price
+    /// misses.
+    RegistroPaf& preco(Currency quant, Currency unitario, Currency descAcres);
 
     operator QString() const { return m_texto; }
 

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
+#include "core/PrecoUnitario.h"
 #include "core/Sessao.h"
 #include "fiscal_devices/ecf/TextoEcf.h"
 #include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
@@ -47,7 +48,7 @@ std::vector<ItemDbf> itensAgrupados(BaseOffLine& dmECF, int venda)
 QString contaDoItem(const ItemDbf& item)
 {
     const QString ajuste = item.descto == 0 ? "" : (item.descto > 0 ? " + " : " - ") + CurrToStr2(item.descto.abs());
-    return " x " + CurrToStr2(item.venda) + ajuste + " = " + CurrToStr2(item.subtotal);
+    return " x " + TextoDoUnitario(item.venda) + ajuste + " = " + CurrToStr2(item.subtotal);
 }
 
 void escreveItens(BaseOffLine& dmECF, int venda, bool comPrecos)

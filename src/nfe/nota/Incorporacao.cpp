@@ -6,6 +6,7 @@
 #include "core/Sessao.h"
 #include "core/fiscal/Rateio.h"
 #include "nfe/nota/Aliquotas.h"
+#include "stock/Precos.h"
 
 namespace {
 
@@ -174,7 +175,7 @@ ItemFaturado itemDeCupom(const ProdutoVendido& produto, const PartesDaNota& part
     item.codigo = produto.cadastro["codprod"].inteiro();
     item.unEmb = produto.cadastro["un"].texto().trimmed();
     item.quant = produto.quant;
-    item.unitario = RoundToCurr(2, produto.bruto / produto.quant);
+    item.unitario = est_CustoUnitario(produto.bruto / produto.quant);
     const Currency diferenca = RoundToCurr(2, produto.liquido == 0 ? produto.bruto : produto.liquido) - item.bruto();
     (diferenca > 0 ? item.outros : item.descto) = diferenca.abs();
     item.cfop = (partes.interestadual() ? 6000 : 5000) + cfopDeCupom;

@@ -1,5 +1,6 @@
 #include "pos/forms/ListaDeItens.h"
 
+#include "core/PrecoUnitario.h"
 #include "core/forms/Estilo.h"
 
 #include <QCache>
@@ -121,7 +122,7 @@ void ListaDeItens::ajusta()
         colunas.push_back({"Código", doItem(&ItemDbf::codigo), 6});
     colunas.push_back({"Descrição", descricao});
     colunas.push_back({"Quant.", doItem(&ItemDbf::quant), 5, decimaisDeQuantidade});
-    colunas.push_back({"Unitário", doItem(&ItemDbf::venda), 6});
+    colunas.push_back({"Unitário", doItem(&ItemDbf::venda), 6, decimaisDeUnitario});
     if (m_comDesconto)
         colunas.push_back({"Desc.", doItem(&ItemDbf::descto), 6});
     colunas.push_back({"Total", total, 7});

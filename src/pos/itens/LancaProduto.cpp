@@ -14,6 +14,7 @@
 #include "pos/itens/SituacaoDoItem.h"
 #include "sales/TelasDeVendas.h"
 #include "stock/Lotes.h"
+#include "stock/Precos.h"
 #include "stock/Saldos.h"
 #include "till_state/LiberacaoSupervisor.h"
 #include "till_state/Modo.h"
@@ -111,7 +112,7 @@ private:
             fechaEm(Currency::deInteiro(m_item.etiqueta->medida, 2));
         } else {
             const auto [valor, combinado] = preco();
-            m_linha.venda = produto.fator == 1 ? valor : RoundToCurr(2, valor / produto.fator);
+            m_linha.venda = produto.fator == 1 ? valor : est_CustoUnitario(valor / produto.fator);
             if (produto.fator != 1)
                 fechaEm(RoundToCurr(2, valor * m_linha.quant / produto.fator));
             else if (!combinado && !produto.promocao)

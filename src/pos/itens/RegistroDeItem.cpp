@@ -1,6 +1,7 @@
 #include "pos/itens/RegistroDeItem.h"
 
 #include "core/Operador.h"
+#include "core/PrecoUnitario.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
 #include "platform/Formatos.h"
@@ -82,7 +83,7 @@ void gravaItem(Pdv& pdv, tLanctoItem& item)
 QString contaDe(const ItemDbf& item)
 {
     return QString("%1 %2 x %3 = %4")
-        .arg(fCurrStr(3, item.quant), item.un, CurrToStr2(item.venda), CurrToStr2(item.subtotal));
+        .arg(fCurrStr(3, item.quant), item.un, TextoDoUnitario(item.venda), CurrToStr2(item.subtotal));
 }
 
 } // namespace

@@ -2,12 +2,14 @@
 
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/Rateio.h"
 #include "devices/Comprovante.h"
 #include "finance/Cheque.h"
 #include "finance/Credito.h"
 #include "offline/FilialOffLine.h"
 #include "offline/TributosDoCaixa.h"
 #include "platform/Arquivos.h"
+#include "platform/CampoDeCada.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
@@ -114,24 +116,14 @@ void RateiaDescontoItensNFCe(Caixa& caixa)
             produtos.push_back(item);
         }
     }
-    const auto parteDe = [&](Currency valor) {
-        return venda.subtotal == 0 ? Currency() : RoundToCurr(2, valor * venda.descAcres / venda.subtotal);
-    };
-
-    Currency soma;
-    Currency rateado;
+    // Services keep their share.
+    const QList<Currency> valores = CampoDeCada(produtos, &ItemDbf::subtotal);
+    const Currency soma = std::accumulate(valores.begin(), valores.end(), Currency());
+    const Currency dosProdutos =
+        venda.subtotal == 0 ? Currency() : RoundToCurr(2, soma * venda.descAcres / venda.subtotal);
+    QList<Currency> partes = RateiaPeloAcumulado(dosProdutos, valores);
     for (ItemDbf& item : produtos) {
-        item.basenfce = RoundToCurr(2, item.subtotal + parteDe(item.subtotal));
-        soma += item.subtotal;
-        rateado += parteDe(item.subtotal);
-    }
-
-    // The last item takes the rounding; what would leave its base negative goes to the one before.
-    Currency sobra = parteDe(soma) - rateado;
-    for (ItemDbf& item : produtos | std::views::reverse) {
-        const Currency ajuste = std::max(sobra, -item.basenfce);
-        item.basenfce += ajuste;
-        sobra -= ajuste;
+        item.basenfce = RoundToCurr(2, item.subtotal + partes.takeFirst());
         TributaItem(item, simples);
         caixa.dmECF.itens.grava(item);
     }

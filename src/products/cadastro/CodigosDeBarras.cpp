@@ -9,6 +9,7 @@
 #include "platform/Texto.h"
 #include "products/cadastro/CadastroDeProdutos.h"
 #include "stock/Arquivamento.h"
+#include "stock/Precos.h"
 #include "stock/ProdutosLidos.h"
 
 namespace {
@@ -223,7 +224,7 @@ PrecoAjustado AjustaPrecoDaEmbalagem(const CodigoDoProduto& embalagem, Currency 
         return {};
     if (desejado == 0)
         desejado = RoundToCurr(2, cheio);
-    Currency preco = RoundToCurr(2, embalagem.fator * RoundToCurr(2, desejado / embalagem.fator));
+    Currency preco = RoundToCurr(2, embalagem.fator * est_CustoUnitario(desejado / embalagem.fator));
     if (preco == 0)
         preco = RoundToCurr(2, cheio);
     if (preco != desejado)

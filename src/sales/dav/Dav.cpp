@@ -11,6 +11,7 @@
 #include "sales/FormasPrevistas.h"
 #include "sales/Gravacao.h"
 #include "sales/dav/Entrega.h"
+#include "stock/Precos.h"
 
 namespace {
 
@@ -135,8 +136,8 @@ void gravaItem(Banco& banco, int dav, int seq, const tve_Itens& lancado)
 {
     const tve_Itens item = lancado.emEmbalagens();
     const bool embalado = item.fator != 1;
-    // The till rings a package up by the unit, in whole cents; what that leaves over goes with the discount.
-    const Currency unitario = item.fator == 1 ? item.unitario : RoundToCurr(2, item.unitario / item.fator);
+    // The till rings a package up by the unit; what rounding its price leaves over goes with the discount.
+    const Currency unitario = item.fator == 1 ? item.unitario : est_CustoUnitario(item.unitario / item.fator);
     banco.enfileira(SqlInsere("davpre_i",
                               {{"codigo", dav},
                                {"seq", seq},

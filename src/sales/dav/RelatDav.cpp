@@ -3,6 +3,7 @@
 #include "core/CondicaoPagto.h"
 #include "core/Configuracao.h"
 #include "core/Consumidor.h"
+#include "core/PrecoUnitario.h"
 #include "core/Sessao.h"
 #include "finance/Pessoa.h"
 #include "finance/QuadroImpresso.h"
@@ -156,7 +157,7 @@ Currency TFormRelatDav::listaItens()
                                                 nome,
                                                 item["un"].texto(),
                                                 item["quant"].valor(),
-                                                item["unitario"].valor(),
+                                                TextoDoUnitario(item["unitario"].valor()),
                                                 std::max(-descAcres, {}),
                                                 std::max(descAcres, {}),
                                                 item["subtotal"].valor()};

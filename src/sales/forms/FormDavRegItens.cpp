@@ -1,5 +1,6 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/PrecoUnitario.h"
 #include "core/forms/Dialogos.h"
 #include "platform/Formatos.h"
 #include "sales/Itens.h"
@@ -32,7 +33,7 @@ void TFormDavReg::defineColunas()
         {"Local", &ItemDoDav::local, 10},
         {"Quantidade", [](L l) { return l.item.quant; }, 8, decimaisDeQuantidade},
         {"Lote", [](L l) { return l.item.loteDesc; }, 6},
-        {"Unitário", [](L l) { return l.item.unitario; }, 8},
+        {"Unitário", [](L l) { return l.item.unitario; }, 8, decimaisDeUnitario},
         {"Desconto", [](L l) { return std::min(l.item.descAcres, {}); }, 8},
         {"Acréscimo", [](L l) { return std::max(l.item.descAcres, {}); }, 8},
         {"Subtotal", [](L l) { return l.item.total; }, 9},

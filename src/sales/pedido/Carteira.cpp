@@ -84,21 +84,20 @@ ParcelasCarteira GeraParcelasCarteira(const tve_Venda& pedido)
 {
     if (pedido.nParcelas <= 0)
         AbortaComMsg("Número de parcelas para aplicação em Carteira não informado.");
-    const bool comPlano = pedido.plano.codigo > 0;
-    return DivideEmParcelas({.valor = pedido.total,
-                             .parcelas = pedido.nParcelas,
-                             .base = std::max(Hoje(), pedido.dtEntrega),
-                             .diasPrazo = comPlano ? pedido.plano.diasPrazo : tConfig::PdvNDias(),
-                             .nDiasParc = comPlano ? pedido.plano.nDiasParc : 30});
+    Parcelamento parcelamento = ParcelamentoDoPedido(pedido);
+    parcelamento.base = std::max(Hoje(), parcelamento.base);
+    return DivideEmParcelas(parcelamento);
 }
 
 Parcelamento ParcelamentoDoPedido(const tve_Venda& pedido)
 {
+    const tve_Plano& plano = pedido.plano;
+    const bool dizQuando = plano.aPrazo() || plano.diasPrazo != 0;
     return {.valor = pedido.total,
             .parcelas = std::max(1, pedido.nParcelas),
             .base = pedido.dtEntrega.isValid() ? pedido.dtEntrega : pedido.data.date(),
-            .diasPrazo = pedido.plano.diasPrazo,
-            .nDiasParc = pedido.plano.nDiasParc};
+            .diasPrazo = dizQuando ? plano.diasPrazo : tConfig::PdvNDias(),
+            .nDiasParc = dizQuando ? plano.nDiasParc : 30};
 }
 
 QString ReferenciaDoPedido(int numero)

@@ -51,6 +51,8 @@ EspeciesOferecidas EspeciesDoPedido(Banco& banco, const tve_Venda& pedido)
 
 Currency EntradaSugerida(const tve_Venda& pedido)
 {
+    if (pedido.codigo != 0 && pedido.entrada != 0)
+        return pedido.entrada;
     return std::max(pedido.entrada, entradaMinima(pedido));
 }
 

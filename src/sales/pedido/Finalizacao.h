@@ -25,7 +25,8 @@ struct EspeciesOferecidas {
 /// for the order's `total` and instalments, and its nature.
 EspeciesOferecidas EspeciesDoPedido(Banco& banco, const tve_Venda& pedido);
 
-/// The order's own down payment, or the least that its plan asks if that is more.
+/// What a stored order has was paid, and only a person changes it. Any other is proposed the least that its plan asks,
+/// unless it has more.
 Currency EntradaSugerida(const tve_Venda& pedido);
 
 /// Warns and ends the operation unless the order's total, down payment, instalments and species hold together.

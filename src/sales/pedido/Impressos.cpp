@@ -70,6 +70,11 @@ QStringList devolvidosDe(Banco& banco, tve_Venda pedido)
     return devolvidos;
 }
 
+bool cancelado(const tve_Venda& pedido)
+{
+    return pedido.posicao == PosicaoPedido::cancelado;
+}
+
 class TFormRelat_At_Pedido : public TFormRelat {
 public:
     TFormRelat_At_Pedido(Banco& banco, const tve_Venda& pedido);
@@ -101,7 +106,7 @@ private:
 };
 
 TFormRelat_At_Pedido::TFormRelat_At_Pedido(Banco& banco, const tve_Venda& pedido)
-    : TFormRelat(cabecalhoDaLoja("PEDIDO DE VENDA"))
+    : TFormRelat(cabecalhoDaLoja(cancelado(pedido) ? "PEDIDO DE VENDA CANCELADO" : "PEDIDO DE VENDA"))
     , m_pedido(pedido)
     , m_cliente(banco.linha(
           "SELECT c.fantasia, r.nome AS rota FROM cliente c LEFT JOIN at_rota r ON r.codigo = c.at_rota WHERE c.codigo = $1",
@@ -120,7 +125,8 @@ TFormRelat_At_Pedido::TFormRelat_At_Pedido(Banco& banco, const tve_Venda& pedido
         paragrafo("Observações: " + pedido.obs.trimmed());
     if (const QStringList devolvidos = devolvidosDe(banco, pedido); !devolvidos.isEmpty())
         paragrafo("Devolvido: " + devolvidos.join(", "), {.negrito = true});
-    canhoto();
+    if (!cancelado(pedido))
+        canhoto();
 }
 
 QList<TFormRelat_At_Pedido::Parcela> TFormRelat_At_Pedido::parcelas(Banco& banco) const

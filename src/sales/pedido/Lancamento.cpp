@@ -148,11 +148,13 @@ void SugereEspecies(Banco& banco, tve_Venda& pedido, int plano)
 
 void TrocaSomenteDinheiro(Banco& banco, tve_Venda& pedido, int plano)
 {
-    const auto aPrazo = [&] {
-        return banco.escalar("SELECT modalidade FROM at_planove WHERE codigo = $1", {plano}).texto().trimmed()
-            == Modalidade::aPrazo;
+    const auto vendeEmCarteira = [&] {
+        return banco
+            .linha("SELECT 1 FROM at_planove WHERE codigo = $1 AND modalidade = $2 AND cc = '1'",
+                   {plano, Modalidade::aPrazo})
+            .has_value();
     };
-    if (SomenteDinheiro(pedido) && pedido.pessoa.codigo != consumidorSemCadastro && aPrazo()) {
+    if (SomenteDinheiro(pedido) && pedido.pessoa.codigo != consumidorSemCadastro && vendeEmCarteira()) {
         pedido.pagtoDn = false;
         (pedido.pessoa.atBanco != 0 ? pedido.pagtoBo : pedido.pagtoCc) = true;
     }
@@ -217,12 +219,16 @@ bool checkEstoque(Banco& banco, tve_Venda& pedido)
 
 bool LiberaDescontoDosItens(tve_Venda& pedido)
 {
-    Currency bruto;
-    for (const tve_Itens& item : pedido.itens)
-        bruto += item.cancelado ? 0 : RoundToCurr(2, item.unitario * item.quant);
     const tve_Plano& plano = pedido.plano;
     const Currency limite = plano.descMaxP != 0 ? plano.descMaxP : plano.descMaxI;
-    if (bruto - pedido.subtotal <= DescontoMaximo(bruto, limite))
+    Currency bruto, linhaALinha;
+    for (const tve_Itens& item : pedido.itens) {
+        const Currency daLinha = item.cancelado ? 0 : RoundToCurr(2, item.unitario * item.quant);
+        bruto += daLinha;
+        linhaALinha += DescontoMaximo(daLinha, limite);
+    }
+    // What each line may have, all together may have, though their cents round up.
+    if (bruto - pedido.subtotal <= std::max(DescontoMaximo(bruto, limite), linhaALinha))
         return false;
     if (!vnd_AplicaRestricoes(pedido)) {
         AbortaComMsg(plano.descMaxP != 0 ? "Não é possível finalizar o pedido:  Desconto acima do permitido."

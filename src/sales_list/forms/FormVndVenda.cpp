@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/PrecoUnitario.h"
 #include "core/forms/FormConsulta.h"
 #include "platform/Formatos.h"
 #include "sales/RelatoriosDeVenda.h"
@@ -83,7 +84,7 @@ void TFormVndVenda::montaItens()
                               {auxiliar("codaux3"), &ItemVendido::codAux3, 12},
                               {"Quantidade", &ItemVendido::quant, 9, decimaisDeQuantidade},
                               {"Descrição Lote", &ItemVendido::lote, 12},
-                              {"Unitário", &ItemVendido::unitario, 9},
+                              {"Unitário", &ItemVendido::unitario, 9, decimaisDeUnitario},
                               {"Desc./Acrés.", &ItemVendido::descAcres, 9},
                               {"Total", &ItemVendido::total, 10}});
     gridItens->DefineLinhas(m_venda.itens);

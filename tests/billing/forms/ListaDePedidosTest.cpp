@@ -29,6 +29,7 @@
 using testing::AllOf;
 using testing::Contains;
 using testing::ElementsAre;
+using testing::Not;
 
 class ListaDePedidos : public TesteDeFaturamento {
 protected:
@@ -180,6 +181,22 @@ TEST_F(ListaDePedidos, ThePaperForTheTruckNamesWhatWasRefundedAfterTheOrderWasPa
     operador.escolhera("Emitir", OpcaoEscolhida{0});
     tela::tecla(Qt::Key_F7);
     EXPECT_THAT(impressos.texto(), AllOf(Contem("40,000"), Contem("Devolvido: 13 UN CAFE TORRADO SERRA AZUL 250G\n")));
+}
+
+TEST_F(ListaDePedidos, ThePaperOfACancelledOrderSaysSoAmongTheDaysOthersAndAsksNobodyToSign)
+{
+    const int cancelado = gravaPedido({ItemDe(1, 4, 32.5_rs)}, [](tve_Venda& p) { p.entrada = 30; });
+    gravaPedido({ItemDe(1, 1, 32.5_rs)});
+    CancelaVenda(banco, cancelado, 1, "DESISTIU");
+    abre();
+    operador.escolhera("Emitir", OpcaoEscolhida{1});
+    operador.responde("Confirma emissão dos pedidos listados?", true);
+    operador.escolhera("Impressora", OpcaoEscolhida{1});
+    tela::tecla(Qt::Key_F7);
+    ASSERT_EQ(impressos.registros.size(), 2);
+    const QString primeiro = impressos.registros[0].impresso.texto(), segundo = impressos.texto();
+    EXPECT_THAT(primeiro, AllOf(Contem("PEDIDO DE VENDA CANCELADO"), Not(Contem("RECIBO DE ENTREGA"))));
+    EXPECT_THAT(segundo, AllOf(Contem("RECIBO DE ENTREGA"), Not(Contem("CANCELADO"))));
 }
 
 TEST_F(ListaDePedidos, WithAllThatIsProposedAnOrderOnTermsIsOwedAndOneAtSightIsInCash)

@@ -225,7 +225,8 @@ TEST_F(MenuFiscal, DavRecordsKeepTheirWidthWhateverTheyHold)
         INSERT INTO davpre (codigo, codoff, emissao, resp, total, codfil)
         VALUES (42, 7, '2026-03-10 23:00', 1, 18.5, 1), (43, 8, '2026-03-10', 0, 12345678, 1), (44, 9, '2026-03-11', 0, 1, 1),
                (45, 10, '2026-03-10', 0, 7, 2);
-        INSERT INTO davpre_i (codigo, seq, codprod, quant, unitario, descacres, posicao) VALUES (42, 1, 1, 2, 10, -1.5, 'F'), (42, 2, 4, 1, 12, 0, 'C');
+        INSERT INTO davpre_i (codigo, seq, codprod, quant, unitario, descacres, posicao) VALUES (42, 1, 1, 2, 10, -1.5, 'F'), (42, 2, 4, 1, 12, 0, 'C'),
+            (42, 3, 8, 500, 0.0149, 0, 'F');
         UPDATE estoque SET nome = E'OVOS\nEAD' WHERE codigo = 4)");
     ASSERT_TRUE(GeraArquivoDavEmitidos(caixa, {Hoje(), Hoje()}));
 
@@ -236,10 +237,14 @@ TEST_F(MenuFiscal, DavRecordsKeepTheirWidthWhateverTheyHold)
                                    "00000150"
                                    "00000000"
                                    "00000000001850T1800N"),
-                            Contem("1200I1   S")));
+                            Contem("1200I1   S"),
+                            Contem("00000001"
+                                   "00000000"
+                                   "00000245"
+                                   "00000000000745")));
     EXPECT_EQ(Registros(arquivo, "D3").value(0).left(15), "D30000000000007");
     EXPECT_EQ(Registros(arquivo, "D2").value(0).size(), Registros(arquivo, "D2").value(1).size());
-    EXPECT_THAT(Registros(arquivo, "D9"), ElementsAre(Contem("000002000002")));
+    EXPECT_THAT(Registros(arquivo, "D9"), ElementsAre(Contem("000002000003")));
 
     GravaConfig("CompraCustoPorFilial", "TRUE");
     banco.ExecutaSQL("INSERT INTO estoque_aux (codigo, codfil, icms_sai) VALUES (1, 1, 'F')");

@@ -82,6 +82,12 @@ const Compra compras[] = {
              "VALUES (8, 1, 2, current_date - 1, current_date + 1)",
      .digitados = {"17899900000087", "2*8"},
      .total = 25.60_rs},
+    {.nome = "a box of 500 screws",
+     .loja = "UPDATE estqt SET qtl = 1000 WHERE codprod = 8;"
+             "UPDATE estoque SET venda = 0.02 WHERE codigo = 8;"
+             "UPDATE estcod SET fator = 500, difvenda = -25.5 WHERE ean = '17899900000087'",
+     .digitados = {"17899900000087", "2*8"},
+     .total = 7.49_rs},
     {.nome = "a box does not count for the price of units",
      .loja = "INSERT INTO est_precoporquant VALUES (8, 6, 3, 0)",
      .digitados = {"17899900000087", "5*8"},

@@ -115,9 +115,10 @@ TEST_F(Fechamento, TheDiscountIsSpreadOverTheProductsAlone)
     };
     const Caso casos[] = {
         {{20, 30}, 0, -5, {18, 27}},
-        {{10, 10, 10}, 0, 1, {10.33_rs, 10.33_rs, 10.34_rs}},
+        {{10, 10, 10}, 0, 1, {10.33_rs, 10.34_rs, 10.33_rs}},
         {{10}, 90, -50, {5, 0}},
-        {{0.03_rs, 0.03_rs, 0.03_rs, 0.03_rs, 0.01_rs}, 0, -0.06_rs, {0.02_rs, 0.02_rs, 0.02_rs, 0.01_rs, 0}},
+        {{0.03_rs, 0.03_rs, 0.03_rs, 0.03_rs, 0.01_rs}, 0, -0.06_rs, {0.02_rs, 0.01_rs, 0.02_rs, 0.01_rs, 0.01_rs}},
+        {QList<Currency>(4, 1.99_rs), 0, -0.02_rs, {1.98_rs, 1.99_rs, 1.98_rs, 1.99_rs}},
     };
     for (const Caso& caso : casos) {
         abreVenda(caso.produtos);

@@ -70,6 +70,23 @@ TEST_F(NFCeDaVenda, TheNoteCarriesTheDiscountAndTheChangeUnderTheNextNumber)
     EXPECT_EQ(ProximoNumeroNFCe(caixa, 200), 200);
 }
 
+TEST_F(NFCeDaVenda, ABoxOfScrewsIsNotedAtWhatAScrewCosts)
+{
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
+    banco.executaRoteiro("UPDATE estoque SET venda = 0.02 WHERE codigo = 8;"
+                         "UPDATE estcod SET fator = 500, difvenda = -25.5 WHERE ean = '17899900000087'");
+    publica();
+    vende({"17899900000087"});
+    venda.condicao = CondicaoPagto::AVista;
+    ZeraTotaisEspecies(caixa);
+    pago.ValorDN = 7.45_rs;
+    operador.responde("DANFE", false);
+    FinalizaVendaPDV(pdv);
+    const QString xml = sefaz.notas().value(0).xml;
+    for (const char* trecho : {"<vUnCom>0.0149<", "<vProd>7.45<", "<vOutro>0.00<", "<vNF>7.45<"})
+        EXPECT_THAT(xml, Contem(trecho));
+}
+
 TEST_F(NFCeDaVenda, TheCustomerTakesAPaperOfWhatIsLeftOfHisStoreCredit)
 {
     for (const bool recusada : {false, true}) {

@@ -97,6 +97,10 @@ TEST_F(DialogosDoCadastro, APackageTurnsADifferenceIntoAPriceAndBack)
     tela::clica("edtSeuPreco");
     tela::digita("\n");
     EXPECT_EQ(tela::texto("edtSeuPreco"), "26,40");
+
+    tela::preenche("edtFator", "500\n");
+    tela::preenche("edtSeuPreco", "7,45\n");
+    EXPECT_EQ(tela::texto("edtSeuPreco"), "7,45") << "of screws, at 0,0149 each";
 }
 
 TEST_F(DialogosDoCadastro, AScannedPackIsAddedBeforeItsUnitsAreTyped)

@@ -559,6 +559,23 @@ TEST_F(FechamentoDePedido, AnOrderEnteredAsCashNeedsTheCustomersCreditForAnyOthe
                 Contem("não confirmada por supervisão"));
 }
 
+TEST_F(FechamentoDePedido, AnOrderAtSightThatIsPutOnAccountIsNotOverdueTheNextDay)
+{
+    GravaConfig("PdvNDias", "30");
+    abre(gravaPedido({ItemDe(3, 2, 30)}, [&](tve_Venda& p) {
+        vnd_CarregaPlano(banco, p, 1);
+        p.dtEntrega = Hoje();
+    }));
+    tela::preenche("edtDN", "0\n");
+    tela::preenche("edtCC", "60\n");
+    tela::aoAbrir<TFormAt_PedPagtoCC>([](auto&) {
+        EXPECT_TRUE(tela::controle("btnF3").isVisible()) << "another date may be typed";
+        tela::tecla(Qt::Key_F7);
+    });
+    processa();
+    EXPECT_THAT(linhas("SELECT valor, vencto - current_date FROM receber"), ElementsAre("60|30"));
+}
+
 TEST_F(FechamentoDePedido, AnOrderIsChargedUpToItsInvoiceAndBroughtDownToItWithoutARelease)
 {
     const int venda = gravaPedido({ItemDe(2, 5, 20)});

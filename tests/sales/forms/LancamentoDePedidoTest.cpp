@@ -246,7 +246,7 @@ TEST_F(LancamentoDePedido, CashAloneIsProposedOnlyAtSightAndAnotherPlanProposesA
     const struct {
         int cliente, plano;
         QString proposta;
-    } casos[] = {{4, 3, "boxCc"}, {4, 1, "boxDn"}, {1, 3, "boxBo"}, {1, 1, "boxDn"}, {6, 3, ""}};
+    } casos[] = {{4, 3, "boxCc"}, {4, 1, "boxDn"}, {1, 3, "boxBo"}, {1, 1, "boxDn"}, {4, 5, "boxDn"}, {6, 3, ""}};
     for (const auto& caso : casos) {
         abre();
         tela::digita(QString("%1\n1\n%2\n\n").arg(caso.cliente).arg(caso.plano));
@@ -351,6 +351,36 @@ TEST_F(LancamentoDePedido, AChangedOrderKeepsItsDiscountItsDownPaymentAndItsDeli
     finaliza([] { EXPECT_EQ(tela::texto("edtVTotal") + " " + tela::texto("edtEntrada"), "107,00 20,00"); });
     EXPECT_THAT(linhas("SELECT valor, descacres, entrada, p.entrega FROM venda JOIN at_pedido p USING (codigo)"),
                 ElementsAre("107|-5|20|T"));
+}
+
+TEST_F(LancamentoDePedido, WhatWasPaidDownChangesOnlyWhenSomebodyTypesIt)
+{
+    GravaConfig("AtAlterPed", "TRUE");
+    banco.ExecutaSQL("UPDATE at_planove SET entrada = 30 WHERE codigo = 3");
+    const auto gravado = [&] { return linhas("SELECT valor, entrada FROM venda JOIN at_pedido USING (codigo)"); };
+    abreNovo();
+    inclui("2", "5");
+    finaliza();
+    EXPECT_THAT(gravado(), ElementsAre("100|30"));
+
+    abre(1);
+    inclui("4", "5");
+    finaliza([] { EXPECT_EQ(tela::texto("edtEntrada"), "30,00"); },
+             [this] {
+                 tela::tecla(Qt::Key_F7);
+                 EXPECT_TRUE(operador.viu("Valor mínimo de entrada, para o plano, é de R$ 48,00."));
+                 tela::preenche("edtEntrada", "48\n");
+                 operador.responde("Dados OK?", true);
+             });
+    EXPECT_THAT(gravado(), ElementsAre("160|48"));
+
+    abre(1);
+    tela::tecla(Qt::Key_Down);
+    tela::tecla(Qt::Key_Down);
+    operador.responde("Confirma cancelamento do item", true);
+    tela::tecla(Qt::Key_F3);
+    finaliza();
+    EXPECT_THAT(gravado(), ElementsAre("100|48"));
 }
 
 TEST_F(LancamentoDePedido, WhoeverSavesOrClosesAnOrderChangedMeanwhileIsToldByWhom)
@@ -994,6 +1024,21 @@ TEST_F(LancamentoDePedido, LinesReleasedBeyondThePlanAreReleasedOnceForTheWholeO
     tela::tecla(Qt::Key_F7);
     finaliza();
     EXPECT_THAT(pedidos(), ElementsAre("A|180|0|3"));
+}
+
+TEST_F(LancamentoDePedido, WhatEachLineMayHaveAllTogetherMayHave)
+{
+    GravaConfig({{"PdvDescMaxVnd", "5"}, {"PdvDescMaxItem", "5"}});
+    banco.executaRoteiro(
+        "UPDATE estoque SET venda = CASE codigo WHEN 1 THEN 59.90 WHEN 2 THEN 19.90 ELSE 9.90 END, custo = 1");
+    abreNovo();
+    for (const auto& [produto, desconto] : {std::pair("1", "-3\n"), {"2", "-1\n"}, {"3", "-0,50\n"}}) {
+        tela::preenche("edtCodprod", QString(produto) + "\n");
+        tela::preenche("edtDescAcresItem", desconto);
+        tela::clica("btnIncluir");
+    }
+    finaliza();
+    EXPECT_THAT(pedidos(), ElementsAre("A|85.2|0|3"));
 }
 
 TEST_F(LancamentoDePedido, APurchaseRequestBecomesLinesUpToItsFirstBadQuantity)

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "core/PrecoUnitario.h"
 #include "core/Sessao.h"
 #include "core/fiscal/GeracaoNfe.h"
 #include "core/forms/Estilo.h"
@@ -114,7 +115,7 @@ void TFormDevolucVnd::defineColunas()
     gridItens->DefineColunas({{"Código", &Item::codProd, 6},
                               {"Descrição", descricao},
                               {"Un.", &Item::un, 3},
-                              {"Unitário", &Item::unitario, 7},
+                              {"Unitário", &Item::unitario, 7, decimaisDeUnitario},
                               {"Vendido", &Item::qtVendida, 6, decimaisDeQuantidade},
                               {"Devolvido", &Item::qtDevolvida, 6, decimaisDeQuantidade},
                               {"A devolver", &Item::quant, 6, decimaisDeQuantidade},

@@ -1,11 +1,13 @@
 #include "pos/forms/itens/FormDescontoItem.h"
 
+#include "core/PrecoUnitario.h"
 #include "platform/Formatos.h"
 
 TFormDescontoItem::TFormDescontoItem(const TelaDescontoItem& pedido)
-    : TFormPadraoECF(pedido.acrescimo ? "Acréscimo no Item" : "Desconto no Item",
-                     QString("%1   %2 x %3")
-                         .arg(pedido.produto, fCurrStr(3, pedido.valores.quant), CurrToStr2(pedido.valores.precoCad)))
+    : TFormPadraoECF(
+        pedido.acrescimo ? "Acréscimo no Item" : "Desconto no Item",
+        QString("%1   %2 x %3")
+            .arg(pedido.produto, fCurrStr(3, pedido.valores.quant), TextoDoUnitario(pedido.valores.precoCad)))
     , m_pedido(pedido)
 {
     paf_DesativaMenuFiscal();

@@ -43,7 +43,7 @@ TFormAt_PedPagtoCC::TFormAt_PedPagtoCC(const tve_Venda& pedido, Currency valor, 
     const DestinosDeBusca conta{{"codigo", edtBanco}, {"nome", edtBancoNome}};
     aoSair(edtBanco, [conta] { SQL_Browser(Dados::tChPagB, conta); });
     aoSair(edtPort, [this] { SQL_Browser(Dados::tPort, {{"codigo", edtPort}, {"nome", edtNomePort}}); });
-    btnF3->setVisible(m_pagamento.condicoes.diasPrazo == 0 || ConfigLigada("Ecf_AlterarVencto"));
+    btnF3->setVisible(pedido.plano.diasPrazo == 0 || ConfigLigada("Ecf_AlterarVencto"));
     cbEmitirBoleto->setChecked(pedido.pagtoBo);
     edtBanco->SetInteiro(pedido.pagtoBo ? pedido.pessoa.atBanco : 0);
     PreencheBusca(Dados::tChPagB, conta);
