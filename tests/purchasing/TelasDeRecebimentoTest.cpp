@@ -1064,12 +1064,15 @@ TEST_F(TelasDeRecebimento, BoxesAndPiecesTakenForEachOtherAreNamedByTheirCost)
     EXPECT_EQ(FatoresDuvidosos(banco, compra), "") << "boxes, dozens and a gift";
     compra.itens[1].fator = 12;
     EXPECT_EQ(FatoresDuvidosos(banco, compra), barato + ovos + "0,63, antes 7,50" + confira);
-    banco.ExecutaSQL("DELETE FROM razaloja WHERE codigo = 4");
-    EXPECT_EQ(FatoresDuvidosos(banco, compra), barato + ovos + "0,63, antes 7,50" + confira) << "new, sold at 12,00";
     banco.ExecutaSQL("UPDATE estoque SET venda = 0 WHERE codigo = 4");
-    EXPECT_EQ(FatoresDuvidosos(banco, compra), "") << "a new product may have been registered at the price of its box";
+    EXPECT_EQ(FatoresDuvidosos(banco, compra), barato + ovos + "0,63, antes 7,50" + confira) << "not priced yet";
+    compra.itens[1].fator = 1;
     banco.ExecutaSQL("UPDATE estoque SET custo = 2 WHERE codigo = 4");
     EXPECT_EQ(FatoresDuvidosos(banco, compra), caro + ovos + "7,50, antes 2,00" + confira);
+    for (const int custo : {2, 90}) {
+        banco.ExecutaSQL("UPDATE estoque SET venda = 12, custo = $1 WHERE codigo = 4", {custo});
+        EXPECT_EQ(FatoresDuvidosos(banco, compra), "") << "typed years ago, or for a box: " << custo;
+    }
 }
 
 TEST_F(TelasDeRecebimento, ABarcodeBringsItsPackageOrItsSizeAndALineItsLocation)

@@ -4,6 +4,7 @@
 #include "core/Operador.h"
 #include "core/fiscal/TipoDeItem.h"
 #include "platform/Formatos.h"
+#include "purchasing/recebimento/Item.h"
 #include "stock/Abate.h"
 #include "stock/Arquivamento.h"
 #include "stock/Contagens.h"
@@ -320,22 +321,20 @@ QString FatoresDuvidosos(Banco& banco, const Recebimento& compra)
         custos.remove(produto);
     QHash<int, QString> altos, maisCaros, baixos;
     for (const Linha& produto :
-         banco.AbreSQL("SELECT codigo, custo, venda, EXISTS (SELECT FROM razaloja r WHERE r.codigo = e.codigo) "
-                       "AS movimentado FROM"
-                       + SqlTabelaEstoqueFilial() + Sql("e WHERE codigo = ANY($1)", {custos.keys()}))) {
+         banco.AbreSQL("SELECT codigo, " + SqlCustoEsperado() + " FROM" + SqlTabelaEstoqueFilial()
+                       + Sql("e WHERE codigo = ANY($1)", {custos.keys()}))) {
         const int codigo = produto["codigo"].inteiro();
         const Currency atual = produto["custo"].valor(), venda = produto["venda"].valor();
         const Currency maior = custos[codigo].maior, menor = custos[codigo].menor.value_or(maior);
         const auto antes = [&](Currency custo) {
             return "custo " + est_TextoDoCusto(custo) + ", antes " + est_TextoDoCusto(atual) + ". Confira o Fator.";
         };
-        // A new product may have been registered at the price of this invoice's box.
-        const bool custoDePeca = produto["movimentado"].logico() || atual < venda;
+        const CustoEsperado esperado = LeCustoEsperado(produto);
         if (venda > 0 && maior > venda)
             altos[codigo] = "custo " + est_TextoDoCusto(maior) + ", venda " + CurrToStr2(venda) + ". Confira o Fator.";
-        else if (atual > 0 && maior >= atual * saltoDuvidoso)
+        else if (atual > 0 && maior >= esperado.maior * saltoDuvidoso)
             maisCaros[codigo] = antes(maior);
-        else if (menor > 0 && menor * saltoDuvidoso <= atual && custoDePeca)
+        else if (atual > 0 && menor > 0 && menor * saltoDuvidoso <= esperado.menor)
             baixos[codigo] = antes(menor);
     }
     QStringList duvidas;

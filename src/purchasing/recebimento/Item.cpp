@@ -44,16 +44,17 @@ bool naUnidadeDoProduto(const QString& unDaNota, const QString& unDoProduto)
     return !cortada.isEmpty() && cortada.compare(unDoProduto.trimmed(), Qt::CaseInsensitive) == 0;
 }
 
-/// What a unit of the product should cost on this line; 0 where nothing tells.
-Currency custoEsperado(const ItemDeCompra& item, const Linha& produto)
+/// What a unit of the product should cost on this line.
+CustoEsperado custoNaLinha(const ItemDeCompra& item, const Linha& produto)
 {
     const Currency custo = produto["custo"].valor(), venda = produto["venda"].valor();
     // A customer gives goods back at the shop's price.
-    if (item.devolvido())
-        return venda > 0 ? venda : custo;
+    if (item.devolvido() && venda > 0)
+        return {venda, venda};
     // A new product may have been registered at the price of this box.
-    const bool daCaixa = produto["novo"].logico() && custo >= venda && (venda > 0 || custo == item.unitario);
-    return custo > 0 && !daCaixa ? custo : Currency(venda * 2 / 3);
+    if (venda == 0 && custo == item.unitario && !produto["custocomprado"].logico())
+        return {};
+    return LeCustoEsperado(produto);
 }
 
 /// By how many times one amount is more or less than another.
@@ -72,8 +73,8 @@ Currency fatorProvavel(const ItemDeCompra& item, const Linha& produto, Currency 
     };
     const QString un = produto["un"].texto(), medida = MedidaDaUnidade(un);
     const bool mesmaMedida = medida == MedidaDaUnidade(item.unTributada);
-    const Currency esperado = custoEsperado(item, produto);
-    const bool comparavel = custoDaEmbalagem > 0 && esperado > 0;
+    const auto [menor, maior] = custoNaLinha(item, produto);
+    const bool comparavel = custoDaEmbalagem > 0 && menor > 0;
     QList<Hipotese> hipoteses;
     if (mesmaMedida && !medida.isEmpty()) {
         // "LT" is a can as often.
@@ -91,7 +92,8 @@ Currency fatorProvavel(const ItemDeCompra& item, const Linha& produto, Currency 
     const auto distancia = [&](const Hipotese& hipotese) -> Currency {
         if (!comparavel)
             return hipotese.duvida;
-        return vezes(Fracao(custoDaEmbalagem), hipotese.fator * esperado) * hipotese.duvida;
+        const Fracao custo = custoDaEmbalagem / hipotese.fator;
+        return vezes(custo, std::clamp(custo, Fracao(menor), Fracao(maior))) * hipotese.duvida;
     };
     return std::ranges::min(hipoteses, {}, distancia).fator;
 }
@@ -150,6 +152,21 @@ bool NaMedidaDoProduto(const QString& unDaNota, const QString& unDoProduto)
     return !medida.isEmpty() && (medida == MedidaDaUnidade(unDoProduto) || naUnidadeDoProduto(unDaNota, unDoProduto));
 }
 
+Sql SqlCustoEsperado()
+{
+    return "custo, venda, EXISTS (SELECT FROM compra c JOIN icompra i ON i.codigo = c.codigo WHERE i.codprod = e.codigo "
+           "AND c.posicao = 'F' AND deu_custo(c, i)) AS custocomprado";
+}
+
+CustoEsperado LeCustoEsperado(const Linha& produto)
+{
+    const Currency custo = produto["custo"].valor(), venda = produto["venda"].valor();
+    if (venda == 0 || (custo > 0 && produto["custocomprado"].logico()))
+        return {custo, custo};
+    const Currency peloPreco = venda * 2 / 3, daPeca = custo < venda ? custo : 0;
+    return {daPeca > 0 ? daPeca : peloPreco, std::max(daPeca, peloPreco)};
+}
+
 QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector<ItemDeCompra>& itens)
 {
     QList<int> produtos;
@@ -183,10 +200,9 @@ QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector
         {fornecedor, produtos, unidades, CfopsDeCompraDevolvida()});
     const bool soDoCadastro = ConfigLigada("BloqueiaAlteFatProd");
     QList<Currency> fatores(std::ssize(itens), 1);
-    for (const Linha& linha : banco.AbreSQL(
-             "SELECT p.linha, e.un, custo, venda, doproduto, coalesce(u.fator, doproduto) AS comprado, habitual, "
-             "NOT EXISTS (SELECT FROM razaloja r WHERE r.codigo = e.codigo) AS novo FROM"
-             + SqlTabelaEstoqueFilial() + comprados)) {
+    for (const Linha& linha :
+         banco.AbreSQL("SELECT p.linha, e.un, doproduto, coalesce(u.fator, doproduto) AS comprado, habitual, "
+                       + SqlCustoEsperado() + " FROM" + SqlTabelaEstoqueFilial() + comprados)) {
         const int indice = linha["linha"].inteiro() - 1;
         const ItemDeCompra& item = itens[indice];
         fatores[indice] = soDoCadastro && !item.devolvido() && !NaMedidaDoProduto(item.un, linha["un"].texto())

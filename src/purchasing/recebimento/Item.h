@@ -22,6 +22,15 @@ QString MedidaDaUnidade(const QString& un);
 /// may be registered by the first two letters of the invoice's, as "MT" for "MT2".
 bool NaMedidaDoProduto(const QString& unDaNota, const QString& unDoProduto);
 
+/// What a unit of a product should cost, from the least to the most; zeros where nothing tells. What a purchase gave is
+/// the cost. Else it was typed, perhaps years ago or at a box's price, and two thirds of the product's price tell too.
+struct CustoEsperado {
+    Currency menor, maior;
+};
+CustoEsperado LeCustoEsperado(const Linha& produto);
+/// The columns that it reads, of the product `e`.
+Sql SqlCustoEsperado();
+
 /// How many stock units the purchase unit of each line has, to propose for it: the factor by which a unit of an
 /// imported line would cost the nearest to what it should. These may hold, the surest first: what the invoice taxes, in
 /// the measure that the product is kept in; pieces that it taxes; what this supplier's last finished line in the same

@@ -226,7 +226,7 @@ QString GravaCadastroInicial(const ItemDoFornecedor& item)
     const bool emCaixas = codigoDeCaixa || unidadeDeCaixa(item.uCom);
     const bool aMedida = !MedidaDaUnidade(item.uCom).isEmpty();
     // The product is what the barcode is on. Toilet paper's is on the pack, but none is on a box or a kilo.
-    const bool pelaPeca = pecas > 1 && (emCaixas || aMedida || ean.isEmpty());
+    const bool pelaPeca = pecas > 1 && (emCaixas || aMedida || item.cEan.isEmpty());
     const bool semPecas = pecas == 1 && emCaixas && !aMedida;
     QString un = pelaPeca ? item.uTrib : item.uCom;
     Currency custo = pelaPeca ? item.vUnTrib : item.vUnCom;

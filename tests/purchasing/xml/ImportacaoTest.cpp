@@ -120,9 +120,9 @@ TEST_F(ImportacaoDeXml, APackagesBarcodeBringsItsOwnFactorAndLeavesTheProducts)
 
 TEST_F(ImportacaoDeXml, EnterBringsInWhatAShopkeeperWouldCount)
 {
-    const QString cola = "UN 2.50 4.00 12", novo = " novo";
+    const QString cola = "UN 2.50 4.00 12";
     const struct {
-        QString produto; ///< Its unit, cost, price and factor, and whether it is new.
+        QString produto; ///< Its unit, cost, price and factor.
         QString ultima;  ///< The unit and the factor that this supplier last sold it by.
         QString nota;    ///< Each line's quantity, unit and price, and what it is taxed as.
         QString entram;
@@ -156,10 +156,14 @@ TEST_F(ImportacaoDeXml, EnterBringsInWhatAShopkeeperWouldCount)
         {"UN 0 4.00 12", "", "20 FD 15.00 120 UN", "120"},
         {"KG 0 0 1", "", "10 SC 100.00 250 KG", "250"},
         {"UN 0 0 1", "", "10 PCT 15.00 60 UN", "10"},
-        {cola + novo, "", "120 UN 2.50 120 UN", "120"},
-        // Registered at the box's price.
-        {"UN 30.00 4.00 12" + novo, "", "10 CX 31.00 10 CX", "120"},
-        {"UN 30.00 0 12" + novo, "", "10 CX 30.00 10 CX", "120"},
+        // Nails, and costs that are years old.
+        {"UN 0.0045 0.02 1000", "", "5000 PC 0.0050 5000 PC", "5000"},
+        {"UN 1.25 4.00 12", "", "20 FD 15.00 120 UN", "120"},
+        {"UN 6.00 22.00 1", "", "10 PCT 15.00 60 UN", "10"},
+        // Registered at the box's price, or else at the can's.
+        {"UN 30.00 4.00 12", "", "10 CX 31.00 10 CX", "120"},
+        {"UN 30.00 0 12", "", "10 CX 30.00 10 CX", "120", "5102", "custo 2,50, antes 30,00. Confira o Fator."},
+        {"UN 2.50 0 12", "", "120 LT 2.50 120 LT", "1440", "5102", "custo 0,21, antes 2,50. Confira o Fator."},
         {"UN 4.50 5.99 1", "", "10 CX 54.00 120 L", "10", "5102", "custo 54,00, venda 5,99. Confira o Fator."},
     };
     for (int numero = 0, produto = 100; const auto& caso : casos) {
@@ -187,8 +191,6 @@ TEST_F(ImportacaoDeXml, EnterBringsInWhatAShopkeeperWouldCount)
         banco.ExecutaSQL("UPDATE estoque SET un = $2, custo = $3::numeric, venda = $4::numeric, fatorc = $5::numeric "
                          "WHERE codigo = $1",
                          {produto, cadastro[0], cadastro[1], cadastro[2], cadastro[3]});
-        if (caso.produto.endsWith(novo))
-            banco.ExecutaSQL("DELETE FROM razaloja WHERE codigo = $1", {produto});
 
         std::vector<ItemDeFornecedor> linhasDaNota;
         for (const QString& texto : caso.nota.split(", ")) {

@@ -666,6 +666,7 @@ TEST_F(TelasDeXml, ANewProductIsWhatItsBarcodeIsOn)
         {item("", "", "CX", "150.00", "DZ", 30), " DZ 5,00 30,000"},
         {item("", "", "CT", "8.00", "UN", 100), " UN 0,08 100,000"},
         {item(pacote, peca, "PCT", "15.00", "UN", 6), peca + " UN 2,50 6,000"},
+        {item("", peca, "PCT", "15.00", "UN", 6), peca + " UN 2,50 6,000"},
         {item(peca, peca, "UN", "15.00", "UN", 12), peca + " UN 15,00 1,000"}, // Toilet paper.
         {item(peca, peca, "KG", "30.00", "UN", 2), peca + " UN 15,00 2,000"},  // Coffee.
         {item(caixa, peca, "FD", "36.00", "FD", 1), peca + " UN 0,00 1,000", {semPecas + "custo"}},
