@@ -270,6 +270,8 @@ TEST_F(Devolucoes, EnterAloneTakesBackNoGoodsWhoseNFeStands)
     tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
         tela::digita(QString::number(numero) + "\n1\n");
         tela::tecla(Qt::Key_F7);
+        banco.ExecutaSQL("INSERT INTO movintc (codigo, tipo, posicao, nfvinculado) VALUES (5, 'E', 'F', 1)");
+        est_LancaEstoque(banco, {.codigo = 1, .movto = MovtoInterno::lancado, .docto = "5", .quant = 1});
         tela::preenche("edtReembolso", "1");
         tela::tecla(Qt::Key_F7);
         tela::tecla(Qt::Key_Escape);
@@ -280,9 +282,12 @@ TEST_F(Devolucoes, EnterAloneTakesBackNoGoodsWhoseNFeStands)
         "A NF-e nº 000012, de 10/03/2026, está autorizada e continuará valendo.\n"
         "A mercadoria volta por Compras, se o cliente emitiu a NF-e da devolução, ou por Estoque, Movimentação Interna, "
         "DEVOLUCAO DE VENDA, que a gera, e então não aqui também.\n"
-        "Abata o valor do que o cliente deve. O que ele já pagou, lance em Lançamento Avulso a Pagar.\n"
-        "Confirma a devolução de R$ 10,00 em ";
-    EXPECT_THAT(enter.perguntas, testing::ElementsAre(aviso + "crédito?", aviso + "dinheiro?"));
+        "Abata o valor do que o cliente deve. O que ele já pagou, lance em Lançamento Avulso a Pagar.\n";
+    EXPECT_THAT(enter.perguntas,
+                testing::ElementsAre(aviso + "Confirma a devolução de R$ 10,00 em crédito?",
+                                     aviso
+                                         + "A Movimentação Interna nº 5 já trouxe esta mercadoria de volta.\n"
+                                           "Confirma a devolução de R$ 10,00 em dinheiro?"));
     EXPECT_EQ(saiu() + central("SELECT count(*) FROM devoluc"), "30");
 }
 

@@ -26,8 +26,8 @@ constexpr auto comoVoltaComNfe =
     "DEVOLUCAO DE VENDA, que a gera, e então não aqui também.\n"
     "Abata o valor do que o cliente deve. O que ele já pagou, lance em Lançamento Avulso a Pagar.\n";
 
-/// Of the goods chosen; empty when no document has brought any of them back.
-QString avisoDeQuemTrouxe(Banco& banco, const Devolucao& devolucao)
+/// Of the goods chosen; empty when no document has brought any of them back. Those of an NF-e never come back here.
+QString avisoDeQuemTrouxe(Banco& banco, const Devolucao& devolucao, bool temNfe)
 {
     QList<ProdutoNaGrade> produtos;
     for (const t_ItensDev& item : devolucao.itens) {
@@ -35,9 +35,10 @@ QString avisoDeQuemTrouxe(Banco& banco, const Devolucao& devolucao)
             produtos << ProdutoNaGrade{item.codProd, item.grade, item.cor};
     }
     const auto trouxe = devolucao.venda > 0 ? DocumentoQueTrouxe(banco, devolucao.venda, produtos) : std::nullopt;
-    return trouxe
-        ? trouxe->nome + " já trouxe esta mercadoria de volta. Antes de devolvê-la aqui, " + trouxe->antes + ".\n"
-        : QString();
+    if (!trouxe)
+        return {};
+    return trouxe->nome + " já trouxe esta mercadoria de volta."
+        + (temNfe ? "" : " Antes de devolvê-la aqui, " + trouxe->antes + ".") + "\n";
 }
 
 } // namespace
@@ -154,7 +155,7 @@ void TFormDevolucVnd::btnF7Click()
         m_devolucao.venda > 0 ? fisco_AvisoDeNfeQueFica(m_caixa.banco, {m_devolucao.venda}) : QString();
     if (!notaQueFica.isEmpty())
         pergunta += notaQueFica + '\n' + comoVoltaComNfe;
-    const QString jaVoltou = avisoDeQuemTrouxe(m_caixa.banco, m_devolucao);
+    const QString jaVoltou = avisoDeQuemTrouxe(m_caixa.banco, m_devolucao, !notaQueFica.isEmpty());
     pergunta += jaVoltou;
     const QStringList iguais = m_achadaPelaNota ? VendasDeNotaIgual(m_caixa.banco, m_devolucao.venda) : QStringList();
     if (!iguais.isEmpty())
