@@ -37,7 +37,7 @@ std::vector<ItemDaNota> itensDaVenda(Banco& banco, int venda, const tMdlFilial& 
             SELECT l.*, CASE WHEN sum(l.basenfce) OVER () > 0 THEN l.basenfce ELSE l.subtotal END AS base,
                    p.codcest, aliquota_aproximada(n, p.origem) AS ibpt,
                    (SELECT min(c.ean) FROM estcod c
-                    WHERE c.codigo = p.codigo AND fator_da_embalagem(c.fator) <= 1
+                    WHERE c.codigo = p.codigo AND fator_da_embalagem(c.fator) = 1
                       AND c.ean <> '' AND c.ean NOT LIKE 'F%') AS ean
             FROM usp_Escrit_NfceItens($1) l
             JOIN estoque p ON p.codigo = l.codprod

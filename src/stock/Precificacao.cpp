@@ -159,11 +159,15 @@ QHash<int, tCompra> est_UltimosCustos(Banco& banco, const QList<int>& produtos)
     using Comprado = std::pair<int, int>; // The purchase, and what was bought.
     QHash<int, Comprado> ultimos;
     QList<int> compras;
-    // One of the product's own cost comes first: an earlier version may have taken that from another than the newest.
+    // An earlier version took the cost from the one with the latest day of entry, which may not be the newest.
     const Sql aUltima(R"(
         e ON e.codigo = p.produto
         WHERE c.pagto IS DISTINCT FROM 'B' AND coalesce(i.cfop, 0) % 1000 <> ALL($1::integer[])
-        ORDER BY p.produto, i.custo = e.custo DESC, ordem_do_custo(c, i) DESC, c.codigo DESC)",
+        ORDER BY p.produto,
+                 i.custo = e.custo
+                 AND c.dtentrada = max(c.dtentrada) FILTER (WHERE deu_custo(c, i) AND i.deucusto IS DISTINCT FROM '2')
+                                   OVER (PARTITION BY p.produto) DESC NULLS LAST,
+                 ordem_do_custo(c, i) DESC, c.codigo DESC)",
                       {CfopsDeCompraDevolvida()});
     for (const Linha& linha :
          banco.AbreSQL("SELECT DISTINCT ON (p.produto) p.produto, p.codigo, c.codigo AS compra FROM"

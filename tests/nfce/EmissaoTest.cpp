@@ -786,7 +786,8 @@ TEST_F(NFCeDaRetaguarda, ALostContingencyFileIsMadeAgainFromTheCentralSale)
     EXPECT_TRUE(emite(venda));
     exporta(venda);
     GravaTributosDaVenda(banco, codigo);
-    banco.executaRoteiro("UPDATE estoque SET origem = '1'; UPDATE estcod SET fator = NULL WHERE codigo = 1");
+    banco.executaRoteiro("UPDATE estoque SET origem = '1'; UPDATE estcod SET fator = NULL WHERE codigo = 1;"
+                         "INSERT INTO estcod (codigo, ean, un, fator) VALUES (1, '7899900000004', 'PC', 0.5)");
     ApagaCopiasDeContingencia(gravada().nfce_chave);
     sefaz.normal();
 

@@ -15,6 +15,7 @@
 #include "stock/Inventario.h"
 #include "stock/Lancamento.h"
 #include "stock/Precificacao.h"
+#include "stock/Precos.h"
 #include "support/IdasEVoltas.h"
 #include "support/SoTeclaEnter.h"
 
@@ -811,6 +812,14 @@ TEST_F(Recebimentos, WhatCameInLastGivesTheCostUnlessItsInvoiceWasForgotten)
         EXPECT_EQ(HistoricoDeCustos(banco, {.produto = produto, .porFilial = true}).at(0).custo, custo);
         EXPECT_EQ(noInventario(produto, Hoje()).ct, custo);
     }
+
+    banco.ExecutaSQL("UPDATE icompra SET deucusto = '1'");
+    const auto daCompra = [&](int produto, Currency custo) {
+        est_AtualizaCusto(banco, produto, custo);
+        return est_UltimosCustos(banco, {produto})[produto].custo;
+    };
+    EXPECT_EQ(daCompra(1, 11.5_rs), 11.5_rs) << "an earlier version took the forgotten invoice's";
+    EXPECT_EQ(daCompra(3, 13), 10) << "a typed cost comes from no purchase, though one of long ago had it too";
 }
 
 TEST_F(Recebimentos, GoodsThatLeaveTheCostLeaveTheSuggestedPriceToo)

@@ -180,19 +180,27 @@ LANGUAGE sql STABLE AS $$
             SELECT r.codigo, r.ocorrido, r.chavepri, r.movto, r.info, r.custo FROM razaloja r
             WHERE r.codigo = p.codigo AND r.codfil = p.codfil AND r.data > p_dt AND r.movto = 'CO' AND r.ocorrido <= p_dt
             OFFSET 0) r
-    ), valor AS (
-        SELECT DISTINCT ON (m.codigo) m.codigo, coalesce(nullif(compra.custo, 0), nullif(m.custo, 0)) AS custo
+    ), movimento AS MATERIALIZED (
+        SELECT m.*, compra.*
         FROM (SELECT *, false AS tardia FROM ultimo UNION ALL SELECT *, true FROM tardia) m
         LEFT JOIN LATERAL (
-            SELECT max(i.custo) AS custo, max(chegada_da_compra(c.emissao, c.dtentrada)) AS chegada
+            SELECT max(i.custo) AS custo_dela, max(chegada_da_compra(c.emissao, c.dtentrada)) AS chegada
             FROM compra c JOIN icompra i ON i.codigo = c.codigo AND i.codprod = m.codigo
             WHERE m.movto = 'CO' AND c.codigo = CASE WHEN m.info ~ '^[0-9]{1,9}$' THEN m.info::integer END
               AND deu_custo(c, i) AND (m.tardia OR i.deucusto IS DISTINCT FROM '2')
         ) compra ON true
-        WHERE NOT m.tardia OR compra.custo > 0 AND NOT EXISTS (
-            SELECT FROM compra c JOIN icompra i ON i.codigo = c.codigo
-            WHERE i.codprod = m.codigo AND p_codfil IN (0, c.codfil) AND c.posicao = 'F' AND c.dtentrada <= p_dt
-              AND deu_custo(c, i) AND chegada_da_compra(c.emissao, c.dtentrada) > compra.chegada)
+    ), nova AS MATERIALIZED (
+        -- The newest purchase of each product, among those that may be newer than a late one.
+        SELECT i.codprod AS codigo, max(chegada_da_compra(c.emissao, c.dtentrada)) AS chegada
+        FROM compra c JOIN icompra i ON i.codigo = c.codigo
+        WHERE c.dtentrada >= (SELECT min(chegada[1]) FROM movimento WHERE tardia) AND c.dtentrada <= p_dt
+          AND p_codfil IN (0, c.codfil) AND c.posicao = 'F' AND deu_custo(c, i)
+        GROUP BY 1
+    ), valor AS (
+        SELECT DISTINCT ON (m.codigo) m.codigo, coalesce(nullif(m.custo_dela, 0), nullif(m.custo, 0)) AS custo
+        FROM movimento m
+        LEFT JOIN nova n ON n.codigo = m.codigo
+        WHERE NOT m.tardia OR m.custo_dela > 0 AND (n.chegada > m.chegada) IS NOT TRUE
         ORDER BY m.codigo, m.tardia DESC, m.data DESC, m.chavepri DESC
     )
     SELECT s.codigo, e.situacao, e.un, u.data, s.qt, coalesce(v.custo, a.custo, e.custo), s.tipo, s.grade, s.cor, s.lote

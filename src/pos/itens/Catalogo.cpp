@@ -56,7 +56,7 @@ Currency fatorDe(const EstcodDbf& cadastro)
 QString eanDaUnidade(BaseOffLine& base, int produto)
 {
     for (const EstcodDbf& linha : base.estcod.onde(&EstcodDbf::codigo, produto)) {
-        if (linha.fatorean <= 1 && !linha.ean.isEmpty())
+        if (FatorDaEmbalagem(linha.fatorean) == 1 && !linha.ean.isEmpty())
             return linha.ean;
     }
     return {};
@@ -123,9 +123,8 @@ std::optional<ProdutoDoCaixa> ProdutoDoServidor(Caixa& caixa, int codigo, const 
 {
     const auto resto = caixa.banco.linha(
         "SELECT e.nome, aliquota_aproximada(i, e.origem) AS ibpt, "
-        "  (SELECT ean FROM estcod WHERE codigo = e.codigo AND fator_da_embalagem(fator) <= 1 AND ean <> '' "
-        "     AND ean NOT LIKE 'F%' AND NOT ($3 AND emb_inativarcaixa = '1') "
-        "     ORDER BY fator_da_embalagem(fator) <> 1, ean LIMIT 1) AS ean "
+        "  (SELECT ean FROM estcod WHERE codigo = e.codigo AND fator_da_embalagem(fator) = 1 AND ean <> '' "
+        "     AND ean NOT LIKE 'F%' AND NOT ($3 AND emb_inativarcaixa = '1') ORDER BY ean LIMIT 1) AS ean "
         "FROM estoque e LEFT JOIN ibpt_ncm i ON i.ncm = e.codncm WHERE e.codigo = $1 AND (e.situacao = 'A' OR $2)",
         {codigo, inativos == Inativos::Incluidos, tConfig::EstEmbalagemPorItem()});
     if (!resto)

@@ -207,7 +207,9 @@ void GravaEmbalagem(Banco& banco, int produto, const CodigoDoProduto& lida, cons
     // It is one once its unit has been named.
     const bool novaEmbalagem = lida.un.isEmpty() && !embalagem.un.isEmpty();
     AlteraProduto(banco, produto, [&] {
-        if (novaDiferenca && !novaEmbalagem)
+        if (novaDiferenca && novaEmbalagem)
+            banco.ExecutaSQL("UPDATE estcodemb SET difvenda = NULL WHERE ean = $1", {embalagem.ean});
+        else if (novaDiferenca)
             fixaPrecosDasFiliais(banco, produto, embalagem.ean, embalagem.ean);
         if (!mudadas.empty() && banco.atualiza("estcod", mudadas, doCodigo(produto, embalagem.ean)) == 0)
             AbortaComMsg("Registro não encontrado.");

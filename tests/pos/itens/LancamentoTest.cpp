@@ -89,6 +89,7 @@ TEST_F(Itens, PricesAndTaxesAreTheSameOnLineAndOffLine)
     configura("EstEmbalagemPorItem", "TRUE");
     configura("AtTabPreco", "TRUE");
     configura("ECFPRECODIFERENCIADO", "TRUE");
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean, un, fator) VALUES (6, '7899900000066', 'PC', 0.5)");
     publica();
     const auto vendeDeTudo = [this] {
         ReiniciaPDV(pdv);
@@ -99,6 +100,7 @@ TEST_F(Itens, PricesAndTaxesAreTheSameOnLineAndOffLine)
         for (const ItemDbf& i : itensDaVenda()) {
             fiscais << i.nome << i.ean << i.un << i.cst << i.ncm << i.cest << i.origem << i.cstsaida << i.tipo
                     << i.icms.texto() << i.aliqpis.texto() << i.ibpt_aprox.texto() << QString::number(i.descitem);
+            EXPECT_NE(i.ean, "7899900000066") << "half a kilo's barcode isn't the kilo's";
         }
         return std::pair(linhas(), fiscais);
     };

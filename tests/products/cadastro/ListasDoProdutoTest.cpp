@@ -192,8 +192,11 @@ TEST_F(ListasDoProduto, AStoreThatChangesItsBoxsPriceLeavesTheOthersTheirs)
     EXPECT_EQ(precoNaLoja(2, caixa), 43.2_rs);
     grava(caixa, {.un = "CX", .fator = 12, .difVenda = -20});
     ReplicaCodBarras(banco, 8, caixa, "CX2");
-    grava("555", {.un = "FD", .fator = 6, .difVenda = -5});
+    ReplicaCodBarras(banco, 8, "555", "556");
+    for (const char* ean : {"555", "556"})
+        grava(ean, {.un = "FD", .fator = 6, .difVenda = -5});
     for (const QString& ean : {caixa, QString("CX2")})
         EXPECT_EQ(std::pair(precoNaLoja(2, ean), precoNaLoja(1, ean)), std::pair(38.4_rs, 43.2_rs));
-    EXPECT_EQ(precoNaLoja(1, "555"), 22.8_rs) << "a new package's price is every store's";
+    for (const char* ean : {"555", "556"})
+        EXPECT_EQ(precoNaLoja(1, ean), 22.8_rs) << "a new package's price is every store's";
 }
