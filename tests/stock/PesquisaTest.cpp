@@ -186,6 +186,10 @@ TEST_F(Pesquisa, TheFilterNarrowsEverySearchButThatOfSimilarProducts)
     EXPECT_THAT(falhaDe([&] { pesquisa.procuraSimilares(pesquisa.linha(1)); }), Contem("não tem produtos similares"));
     pesquisa.procuraSimilares(pesquisa.linha(0));
     EXPECT_EQ(codigosDe(pesquisa), (QList{1, 18}));
+
+    GravaConfig("EstCodAux", "TRUE");
+    banco.ExecutaSQL("UPDATE estoque SET nome = '350 ' || nome, codaux1 = CASE codigo WHEN 18 THEN '3500' END");
+    EXPECT_EQ(lista("350"), (QList{1, 3, 18})) << "digits may begin a name, but also a reference";
 }
 
 TEST_F(Pesquisa, AColumnOrdersAllThatWasFoundBeforeTheLimitCutsIt)
