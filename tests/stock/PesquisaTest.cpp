@@ -233,6 +233,15 @@ TEST_F(Pesquisa, AGridBarcodeGivesItsSizeColourAndBalance)
         EXPECT_EQ(acha({.texto = lido}).codigo, produto);
         EXPECT_EQ(est_ProdutosLidos(banco, {lido}).value(lido).codigo, produto);
     }
+
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean, un, fator) VALUES (10, '17899900000100', 'CX', 12)");
+    RegistraTela<TelaEscolheEmbalagem>([](const auto&) { return 0; });
+    const auto unidade = [&](const QString& texto) {
+        return acha({.texto = texto, .embalagem = EscolhaDeEmbalagem::Todas}).un;
+    };
+    EXPECT_EQ(unidade(est_MontaCodBarGradeCor({10, 3, 2})), "UN") << "one T-shirt, not a box";
+    EXPECT_EQ(unidade("10"), "CX");
 }
 
 TEST_F(Pesquisa, APackageIsSoldAtItsOwnPrice)
