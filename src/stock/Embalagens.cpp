@@ -93,8 +93,11 @@ bool EscolheEmbalagemPorCodBarras(Banco& banco, b_CheckCadEstoque& produto, cons
         vendeNaEmbalagem(produto, *lida);
         return true;
     }
-    // Found by the unit's own barcode. Weighed goods have their code for one, which says nothing of packages.
-    if (produto.fatorEan == 1 && !produto.ean.isEmpty() && produto.ean != QString::number(produto.codigo))
+    // Weighed goods have their code for a barcode, which says nothing of packages.
+    const bool peloCodBarras =
+        produto.fatorEan == 1 && !produto.ean.isEmpty() && produto.ean != QString::number(produto.codigo);
+    const bool pelaEtiquetaDeTamanho = produto.grade > 0 || produto.cor > 0;
+    if (peloCodBarras || pelaEtiquetaDeTamanho)
         return true;
     const auto escolhida = escolheEntre(embalagens);
     if (!escolhida)

@@ -166,13 +166,14 @@ Sql PesquisaDeProdutos::condicaoDoTexto(const QString& texto) const
     Sql alternativas = formataPesquisaRapida(texto, consultaRapida);
     if (!fabricantes.isEmpty())
         alternativas += Sql("OR e.fabric = ANY ($1)", {fabricantes});
+    // The filter is for looking around by name: what was scanned, or typed as a code, is found whatever it says.
+    const Sql filtro = condicaoDoFiltro();
+    alternativas.e(filtro);
     if (tConfig::EstCodAux() && texto.size() <= maiorCodAux) {
-        alternativas += Sql("OR upper(e.codaux1) LIKE $1 OR upper(e.codaux2) LIKE $1 OR upper(e.codaux3) LIKE $1",
-                            {comecoDe(texto)});
+        Sql referencia("upper(e.codaux1) LIKE $1 OR upper(e.codaux2) LIKE $1 OR upper(e.codaux3) LIKE $1",
+                       {comecoDe(texto)});
+        alternativas += "OR" + (SoTemDigitos(texto) ? referencia : referencia.e(filtro));
     }
-    // The filter is for looking around: what was scanned, or typed in digits, is found whatever it says.
-    if (!SoTemDigitos(texto))
-        alternativas.e(condicaoDoFiltro());
     if (pareceCodigo(texto) && est_CodificacaoItem() != CodificacaoItem::Barras)
         alternativas += Sql("OR e.codigo = $1", {StrToInt2(texto)});
     if (est_CodificacaoItem() == CodificacaoItem::Codigo)

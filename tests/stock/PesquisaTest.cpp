@@ -186,6 +186,10 @@ TEST_F(Pesquisa, TheFilterNarrowsEverySearchButThatOfSimilarProducts)
     EXPECT_THAT(falhaDe([&] { pesquisa.procuraSimilares(pesquisa.linha(1)); }), Contem("não tem produtos similares"));
     pesquisa.procuraSimilares(pesquisa.linha(0));
     EXPECT_EQ(codigosDe(pesquisa), (QList{1, 18}));
+
+    GravaConfig("EstCodAux", "TRUE");
+    banco.ExecutaSQL("UPDATE estoque SET nome = '350 ' || nome, codaux1 = CASE codigo WHEN 18 THEN '3500' END");
+    EXPECT_EQ(lista("350"), (QList{1, 3, 18})) << "digits may begin a name, but also a reference";
 }
 
 TEST_F(Pesquisa, AColumnOrdersAllThatWasFoundBeforeTheLimitCutsIt)
@@ -229,6 +233,15 @@ TEST_F(Pesquisa, AGridBarcodeGivesItsSizeColourAndBalance)
         EXPECT_EQ(acha({.texto = lido}).codigo, produto);
         EXPECT_EQ(est_ProdutosLidos(banco, {lido}).value(lido).codigo, produto);
     }
+
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean, un, fator) VALUES (10, '17899900000100', 'CX', 12)");
+    RegistraTela<TelaEscolheEmbalagem>([](const auto&) { return 0; });
+    const auto unidade = [&](const QString& texto) {
+        return acha({.texto = texto, .embalagem = EscolhaDeEmbalagem::Todas}).un;
+    };
+    EXPECT_EQ(unidade(est_MontaCodBarGradeCor({10, 3, 2})), "UN") << "one T-shirt, not a box";
+    EXPECT_EQ(unidade("10"), "CX");
 }
 
 TEST_F(Pesquisa, APackageIsSoldAtItsOwnPrice)

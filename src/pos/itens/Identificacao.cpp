@@ -119,6 +119,10 @@ std::optional<ItemIdentificado> decodifica(Pdv& pdv, const QString& texto)
 {
     Caixa& caixa = pdv.caixa;
     const auto deOutro = [&](int produto) {
+        if (!UsaBaseOffLine()) {
+            const auto dono = est_PegaProduto(caixa.banco, {.codBarras = texto});
+            return dono && dono->codigo != produto;
+        }
         return std::ranges::any_of(linhasDoCodBarras(caixa.dmECF, texto),
                                    [=](const EstcodDbf& linha) { return linha.codigo != produto; });
     };

@@ -384,7 +384,6 @@ TEST_F(Itens, AGridBarcodeCarriesSizeAndColourAndLeavesOtherBarcodesAlone)
     LigaEtiquetasDeTamanho();
     const QString doFornecedor = est_MontaCodBarGradeCor({10, 2, 1});
     banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (5, $1)", {doFornecedor});
-    publica();
     for (const char* semCor : {"Cor informada não encontrada.", "não encontrado na base off-line."}) {
         ReiniciaPDV(pdv);
         vende({"2*" + est_MontaCodBarGradeCor({10, 3, 2}), "7899900000011"});
@@ -395,6 +394,8 @@ TEST_F(Itens, AGridBarcodeCarriesSizeAndColourAndLeavesOtherBarcodesAlone)
         EXPECT_EQ(itensDaVenda().size(), 2u);
         vende({doFornecedor});
         EXPECT_EQ(itensDaVenda().back().codigo, 5);
+        if (EstaOnLine()) // Until here only the server knows that barcode.
+            publica();
         AtivaModoOffLine(caixa);
     }
 }
