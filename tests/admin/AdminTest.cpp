@@ -167,8 +167,11 @@ TEST_F(Administracao, ConfigWritesWhatTheTillReads)
     EXPECT_EQ(EcfUsoIni("22.333.444/0001-81").le("NSERIE"), "");
     EXPECT_EQ(LerGravarIni(pasta + "ecf_uso.ini", "ECF", "NOMECOM"), "PDV");
 
-    ASSERT_THAT(admin({"config", "ECF_SUPOP=Sim"}), Feito());
+    ASSERT_THAT(admin({"config", "ECF_SUPOP=Sim", "Ecf_SupOpVnd= sim ; todos", "PdvMsgTroca=Não; só com etiqueta"}),
+                Feito());
     EXPECT_EQ(LerConfig("ECF_SUPOP"), "TRUE");
+    EXPECT_EQ(LerConfig("Ecf_SupOpVnd"), "TRUE");
+    EXPECT_EQ(LerConfig("PdvMsgTroca"), "Não; só com etiqueta");
 
     EXPECT_THAT(admin({"config", "Ecf_Vendor=FALSE", "Solto"}), Recusado(2, "KEY=VALUE"));
     EXPECT_THAT(admin({"config", "MsgCupom1=☺"}), Recusado(2, "cannot hold"));

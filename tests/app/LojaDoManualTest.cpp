@@ -100,10 +100,10 @@ protected:
               "107;F;FIACAO DA SERRA LTDA;66777888000181;623079040081;;;;3106200;;;\n");
         edita("produtos.csv", {},
               "5;BANANA PRATA;Quilo;5;3,50;6,99;8039000;;I;;2;SEM GTIN\n"
-              "6;CAFE TORRADO 250G;un;3;;9,90;0901.21.00;;T;18%;2; 7 899900 000066 \n"
+              "6;CAFE TORRADO 250G;und;3;;9,90;0901.21.00;;T;18%;2; 7 899900 000066 \n"
               "7;AJUSTE DE BARRA;se;;;25,00;00000000;;N;;2\n"
-              "8;FITA 1/2\" AZUL;un;3;;9,90;58063200;;T;;2;'7899900000080\n"
-              "9;FITA 3/4\" AZUL;un;3;;9,90;58063200;;T;;2;=\"7899900000097\"\n");
+              "8;FITA 1/2\" AZUL;un;3;;9,90;58063200;;T;;2;=7899900000080\n"
+              "9;FITA 3/4\" AZUL;un;3;;9,90;58063200;;T;;2;=\"7899900000097\"\n\x1a");
         const auto em = [](int dias) { return Hoje().addDays(dias).toString("dd/MM/yy"); };
         edita("dividas.csv", {{"10/02/2027", em(20)}, {"10/03/2027", em(50)}, {"20/02/2027", em(-10)}, {";", "\t"}});
         return copia;
@@ -478,12 +478,14 @@ TEST_P(LojaDoManual, ADoubtfulSpreadsheetIsRefusedWithItsLinesNamedAndLeavesNoth
     recusa(
         "produtos.csv",
         "8;A;KG;1;1.500;1,500.00;901;12;X;13;77;7,8999E+12\n9;B;UN;3;1;1;;;T;;2;07899900000035\n"
-        "10;C;UN;3;-1;1;00000000;;T;;2;789990000001\n11;D;UN;3;1;1;;;T;;2;7899900000012\n12;\"E\r\nF\";UN;3;1;1;;;T;;2;\n",
+        "10;C;UN;3;-1;1;00000000;;T;;2;789990000001\n11;D;UN;3;1;1;;;T;;2;7899900000012\n12;\"E\r\nF\";UN;3;1;1;;;T;;2;\n"
+        "13;MA\x80\x8e;UN;3;1;1;;;T;;2;\n",
         {"8 A: its subgroup", "8 A: custo", "8 A: venda", "8 A: ncm", "8 A: cest", "8 A: icms",
          "8 A: the table \"aliquota\"", "8 A: the table \"piscof\"",
          "8 A: codigo_de_barras is not clear: 7,8999E+12. In the spreadsheet", "9 B: another product has its barcode",
          "3 MEIA CANO CURTO PAR: another product has its barcode", "10 C: custo", "10 C: ncm 00000000",
-         "10 C: codigo_de_barras is not valid", "11 D: codigo_de_barras is not valid", "12: nome is not clear: \"E"});
+         "10 C: codigo_de_barras is not valid", "11 D: codigo_de_barras is not valid", "12: nome is not clear: \"E",
+         "Its accents are lost"});
     recusa("estoque.csv",
            "999;1;0;0;5\n3;9;0;0;5\n1;1;7;8;5\n2;1;0;0;5\n4;1;0;0;1.500\n4;1;0;0;\n4;1;0;0;-5\nA1;1;1;1;5\n",
            {"999: produto", "there is no store 9", "there is no size 7", "there is no colour 8",

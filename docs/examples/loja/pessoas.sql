@@ -41,7 +41,7 @@ SELECT codigo, tipo, nome,
                       '^(...)(...)(...)(..)$', '\1.\2.\3-\4'),
        inscricao, endereco, nullif(casa[1], '')::integer, casa[2], bairro, cidade,
        regexp_replace(cep, '^(..)(...)', '\1.\2-'), telefone, pg_temp.quantia(limite), 1
-FROM pessoa, regexp_replace(numero, '^S\W?(EM )?N\w*\W*|\.(?=\d{3}(\D|$))|,0+$', '', 'gi') sem_sn,
+FROM pessoa, regexp_replace(numero, '^S\W?(EM )?N\w*\W*|\.(?=\d{3}(\D|$))|[,.]0{1,2}$', '', 'gi') sem_sn,
      regexp_match(sem_sn, '^(\d{0,9})[ ,-]*(.*)$') casa; -- S/N, 120 A
 SELECT usp_AcertaSequencia('cliente');
 -- So do those of a shop that loads nobody.

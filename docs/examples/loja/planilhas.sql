@@ -59,19 +59,24 @@ LANGUAGE sql IMMUTABLE AS $$
           GROUP BY antes) digito
 $$;
 
--- What mends a number that the spreadsheet made 7,8999E+12; null for any other text.
-CREATE OR REPLACE FUNCTION pg_temp.encurtado(texto text) RETURNS text
+-- What mends a cell that a program spoilt, such as a number that became 7,8999E+12; null for any other text.
+CREATE OR REPLACE FUNCTION pg_temp.conserto(texto text) RETURNS text
 LANGUAGE sql IMMUTABLE AS $$
-    SELECT '. In the spreadsheet, format the column as a number without decimals' WHERE texto ~ '^\d([.,]\d+)?E\+\d+$'
+    SELECT CASE
+        WHEN texto ~ '^\d([.,]\d+)?E\+\d+$' THEN '. In the spreadsheet, format the column as a number without decimals'
+        WHEN texto ~ '[\u0080-\u009f]' THEN '. Its accents are lost: save the file in UTF-8'
+    END
 $$;
 
--- A line as it was written: in UTF-8, or else as Windows writes it.
+-- A line as it was written: in UTF-8, or else as Windows writes it. A DOS program has letters where Windows has its rarest
+-- signs: these stay control characters, and are refused.
 CREATE OR REPLACE FUNCTION pg_temp.com_acentos(bytes bytea) RETURNS text
 LANGUAGE plpgsql IMMUTABLE AS $$
 BEGIN
     RETURN convert_from(bytes, 'UTF8');
 EXCEPTION WHEN character_not_in_repertoire THEN
-    RETURN convert_from(bytes, 'WIN1252');
+    RETURN translate(convert_from(bytes, 'LATIN1'), E'\u0085\u0091\u0092\u0093\u0094\u0095\u0096\u0097\u0099',
+                     E'\u2026\u2018\u2019\u201c\u201d\u2022\u2013\u2014\u2122');
 END
 $$;
 
@@ -89,7 +94,7 @@ LANGUAGE sql IMMUTABLE AS $$
     SELECT array_agg(regexp_replace(btrim(regexp_replace(lida, '[\s\u00a0\u200b\ufeff]+', ' ', 'g')),
                                     '^(''|="(.*)"$)', '\2') ORDER BY ordem)
     FROM regexp_matches(texto || fim, format('("(?:[^"]|"")*"|[^%s]*)%1$s', fim), 'g') WITH ORDINALITY celula (c, ordem),
-         LATERAL (SELECT CASE WHEN c[1] ~ '^".*"$' THEN replace(substr(c[1], 2, length(c[1]) - 2), '""', '"')
+         LATERAL (SELECT CASE WHEN c[1] ~ '^"([^"]|"")*"$' THEN replace(substr(c[1], 2, length(c[1]) - 2), '""', '"')
                               ELSE c[1] END) texto_dela (lida)
 $$;
 
@@ -107,7 +112,7 @@ $$;
 CREATE OR REPLACE FUNCTION pg_temp.na_coluna(celula text, tipo regtype, maior integer) RETURNS text
 LANGUAGE sql IMMUTABLE AS $$
     SELECT CASE
-        WHEN length(celula) > maior OR pg_temp.encurtado(celula) IS NOT NULL THEN NULL
+        WHEN length(celula) > maior OR pg_temp.conserto(celula) IS NOT NULL THEN NULL
         WHEN celula ~ '^"[^"]*$' THEN NULL -- a line break has cut it
         WHEN tipo = 'date'::regtype THEN pg_temp.dia(celula)::text
         WHEN tipo = 'integer'::regtype
@@ -123,7 +128,7 @@ LANGUAGE sql STABLE AS $$
            || jsonb_build_object('duvida', string_agg(CASE
                   WHEN attname IS NULL THEN 'there is no column for ' || celula
                   WHEN length(celula) > maior THEN format('%s has more than %s letters: %s', attname, maior, celula)
-                  WHEN valor IS NULL THEN concat(attname, ' is not clear: ', celula, pg_temp.encurtado(celula))
+                  WHEN valor IS NULL THEN concat(attname, ' is not clear: ', celula, pg_temp.conserto(celula))
               END, '; ' ORDER BY ordem))
     FROM unnest(celulas) WITH ORDINALITY c (celula, ordem)
     LEFT JOIN pg_attribute ON attrelid = tabela AND attnum = ordem AND attname <> 'duvida',

@@ -13,13 +13,13 @@
 -- "piscofins": a code of the table "piscof", which comes loaded. Ask the accountant for all five.
 UPDATE produto SET unidade = CASE WHEN unidade ~* '^(KG|KILO|QUILO)' THEN 'KG'
                                   WHEN unidade ~* '^SERV' THEN 'SE'
-                                  WHEN unidade ~* '^UNI' THEN 'UN'
+                                  WHEN unidade ~* '^UN' THEN 'UN'
                                   ELSE coalesce(upper(unidade), 'UN') END,
                    icms = upper(icms), aliquota = coalesce(aliquota, ''),
                    ncm = regexp_replace(pg_temp.so_codigo(ncm), '^\d{7}$', '0\&'), -- it lost the zero in front
                    cest = coalesce(regexp_replace(pg_temp.so_codigo(cest), '^\d{6}$', '0\&'), ''),
                    codigo_de_barras = CASE WHEN codigo_de_barras ~ '[1-9]' -- not SEM GTIN, nor zeros alone
-                                           THEN upper(replace(codigo_de_barras, ' ', '')) END;
+                                           THEN upper(translate(codigo_de_barras, ' =''', '')) END;
 
 -- The code of each rate: the state's row, or else one of no state.
 CREATE TEMPORARY TABLE taxa ON COMMIT DROP AS

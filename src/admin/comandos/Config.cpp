@@ -48,12 +48,12 @@ void mostra(const IniEmbaralhado& arquivo, const QString& chave)
     Escreve(exibido(chave, arquivo.le(chave)));
 }
 
-/// A switch counts as on only with "TRUE".
+/// A switch counts as on only with "TRUE". A comment may follow it in the file that the settings come from.
 QString comoInterruptor(const QString& valor)
 {
-    static const QRegularExpression ligado(R"(^\W*(TRUE|VERDADEIRO|SIM)\W*$)",
+    static const QRegularExpression ligado(R"(^\W*(TRUE|VERDADEIRO|SIM)(\W*|\s+;.*)$)",
                                            QRegularExpression::CaseInsensitiveOption),
-        desligado(R"(^\W*(FALSE|FALSO|N[AÃ]O)\W*$)", QRegularExpression::CaseInsensitiveOption);
+        desligado(R"(^\W*(FALSE|FALSO|N[AÃ]O)(\W*|\s+;.*)$)", QRegularExpression::CaseInsensitiveOption);
     return ligado.match(valor).hasMatch() ? "TRUE" : desligado.match(valor).hasMatch() ? "FALSE" : valor;
 }
 
