@@ -40,7 +40,8 @@ bool liberaDescontoTotal(tve_Venda& venda, Currency liquido, const Alcada& alcad
 bool aceitaDescontoTotal(tve_Venda& venda, Currency liquido)
 {
     const auto dentroDe = [&](Currency limite) {
-        return venda.valorBruto - liquido <= DescontoMaximo(venda.valorBruto, limite);
+        return venda.valorBruto - liquido <= (liquido == venda.subtotal ? DescontoMaximoNosItens(venda, limite)
+                                                                        : DescontoMaximo(venda.valorBruto, limite));
     };
     const tve_Plano& plano = venda.plano;
     if (dentroDe(plano.codigo == 0 ? LimitesDescontoDaLoja().LimiteDescVndPdv : plano.descMaxP))
@@ -80,6 +81,14 @@ LimitesDescontoPdv DefineLimitesDescontoPlano(Banco& banco, int plano)
 Currency DescontoMaximo(Currency bruto, Currency limite)
 {
     return RoundToCurr(2, bruto * limite.abs() / 100);
+}
+
+Currency DescontoMaximoNosItens(const tve_Venda& venda, Currency limite)
+{
+    Currency linhaALinha;
+    for (const tve_Itens& item : venda.itens)
+        linhaALinha += item.cancelado ? 0 : DescontoMaximo(item.bruto(), limite);
+    return std::max(DescontoMaximo(venda.valorBruto, limite), linhaALinha);
 }
 
 Currency TotalizaDescontoPlanoGrade(const QList<LinhaDaGrade>& linhas, Currency limiteDescVnd)

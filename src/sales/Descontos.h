@@ -25,6 +25,10 @@ LimitesDescontoPdv LimitesDescontoDaLoja();
 /// The largest discount, to the cent, that a percentage of the gross amount allows.
 Currency DescontoMaximo(Currency bruto, Currency limite);
 
+/// The same on the lines of a document with its totals: what each may have, all together may have, though their cents
+/// round up.
+Currency DescontoMaximoNosItens(const tve_Venda& venda, Currency limite);
+
 struct LinhaDaGrade {
     Currency quant;
     Currency unitario;

@@ -221,14 +221,7 @@ bool LiberaDescontoDosItens(tve_Venda& pedido)
 {
     const tve_Plano& plano = pedido.plano;
     const Currency limite = plano.descMaxP != 0 ? plano.descMaxP : plano.descMaxI;
-    Currency bruto, linhaALinha;
-    for (const tve_Itens& item : pedido.itens) {
-        const Currency daLinha = item.cancelado ? 0 : RoundToCurr(2, item.unitario * item.quant);
-        bruto += daLinha;
-        linhaALinha += DescontoMaximo(daLinha, limite);
-    }
-    // What each line may have, all together may have, though their cents round up.
-    if (bruto - pedido.subtotal <= std::max(DescontoMaximo(bruto, limite), linhaALinha))
+    if (pedido.valorBruto - pedido.subtotal <= DescontoMaximoNosItens(pedido, limite))
         return false;
     if (!vnd_AplicaRestricoes(pedido)) {
         AbortaComMsg(plano.descMaxP != 0 ? "Não é possível finalizar o pedido:  Desconto acima do permitido."

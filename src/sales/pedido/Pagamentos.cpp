@@ -36,6 +36,9 @@ PagamentoEmCarteira CarteiraProposta(const tve_Venda& pedido, Currency valor, co
     PagamentoEmCarteira carteira{.condicoes = ParcelamentoDoPedido(pedido)};
     // As billing counts them: goods that went out long ago are not overdue on the day they are charged.
     carteira.condicoes.base = std::max(Hoje(), carteira.condicoes.base);
+    // A plan that sells nothing on account, such as one with money down, doesn't say when a debt is due.
+    if (!pedido.plano.cc && carteira.condicoes.diasPrazo == 0)
+        carteira.condicoes.diasPrazo = tConfig::PdvNDias();
     for (const ReceberDoPedido& receber : acertados) {
         if (receber.aberto && receber.emCarteira())
             carteira.documentos << tParcelaCarteira{receber.vencto, 0, receber.portador, receber.codigo};

@@ -221,6 +221,13 @@ TEST_F(Itens, ADiscountStaysWithinTheLimit)
                 testing::AllOf(Contem("ultrapassa o permitido"),
                                Contem("O desconto vai até R$ 1,00.\nO item não foi lançado.")));
     EXPECT_EQ(linhas(), QStringList({"1|1|1|10|-1|9", "2|2|2|20|4|44"}));
+
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
+    banco.executaRoteiro("UPDATE estoque SET venda = 0.02 WHERE codigo = 8;"
+                         "UPDATE estcod SET fator = 500, difvenda = -25.5 WHERE ean = '17899900000087'");
+    digitaNoDesconto("edtUnitario", "0,0140");
+    vende({"D17899900000087"});
+    EXPECT_EQ(linhas().last(), "3|8|500|0,0149|-0,45|7");
 }
 
 TEST_F(Itens, AScaleLabelGivesTheAmountOrTheWeight)

@@ -562,18 +562,21 @@ TEST_F(FechamentoDePedido, AnOrderEnteredAsCashNeedsTheCustomersCreditForAnyOthe
 TEST_F(FechamentoDePedido, AnOrderAtSightThatIsPutOnAccountIsNotOverdueTheNextDay)
 {
     GravaConfig("PdvNDias", "30");
-    abre(gravaPedido({ItemDe(3, 2, 30)}, [&](tve_Venda& p) {
-        vnd_CarregaPlano(banco, p, 1);
-        p.dtEntrega = Hoje();
-    }));
-    tela::preenche("edtDN", "0\n");
-    tela::preenche("edtCC", "60\n");
-    tela::aoAbrir<TFormAt_PedPagtoCC>([](auto&) {
-        EXPECT_TRUE(tela::controle("btnF3").isVisible()) << "another date may be typed";
-        tela::tecla(Qt::Key_F7);
-    });
-    processa();
-    EXPECT_THAT(linhas("SELECT valor, vencto - current_date FROM receber"), ElementsAre("60|30"));
+    banco.ExecutaSQL("UPDATE at_planove SET modalidade = 'P', cc = '0', diasprazo = 0 WHERE codigo = 5");
+    for (const int plano : {1, 5}) { // The second asks for money down, and the rest at the delivery.
+        abre(gravaPedido({ItemDe(3, 2, 30)}, [&](tve_Venda& p) {
+            vnd_CarregaPlano(banco, p, plano);
+            p.dtEntrega = Hoje();
+        }));
+        tela::preenche("edtDN", "0\n");
+        tela::preenche("edtCC", "60\n");
+        tela::aoAbrir<TFormAt_PedPagtoCC>([](auto&) {
+            EXPECT_TRUE(tela::controle("btnF3").isVisible()) << "another date may be typed";
+            tela::tecla(Qt::Key_F7);
+        });
+        processa();
+        EXPECT_EQ(linhas("SELECT valor, vencto - current_date FROM receber ORDER BY codigo").last(), "60|30") << plano;
+    }
 }
 
 TEST_F(FechamentoDePedido, AnOrderIsChargedUpToItsInvoiceAndBroughtDownToItWithoutARelease)

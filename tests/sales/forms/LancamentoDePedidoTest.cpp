@@ -1028,17 +1028,27 @@ TEST_F(LancamentoDePedido, LinesReleasedBeyondThePlanAreReleasedOnceForTheWholeO
 
 TEST_F(LancamentoDePedido, WhatEachLineMayHaveAllTogetherMayHave)
 {
-    GravaConfig({{"PdvDescMaxVnd", "5"}, {"PdvDescMaxItem", "5"}});
+    GravaConfig({{"PdvDescMaxVnd", "15"}, {"PdvDescMaxItem", "15"}});
     banco.executaRoteiro(
-        "UPDATE estoque SET venda = CASE codigo WHEN 1 THEN 59.90 WHEN 2 THEN 19.90 ELSE 9.90 END, custo = 1");
-    abreNovo();
-    for (const auto& [produto, desconto] : {std::pair("1", "-3\n"), {"2", "-1\n"}, {"3", "-0,50\n"}}) {
-        tela::preenche("edtCodprod", QString(produto) + "\n");
-        tela::preenche("edtDescAcresItem", desconto);
-        tela::clica("btnIncluir");
+        "UPDATE estoque SET venda = CASE codigo WHEN 1 THEN 59.90 WHEN 2 THEN 19.90 ELSE 9.90 END, custo = 1;"
+        "UPDATE at_planove SET descmaxp = 5, descmaxsup = 15");
+    const struct {
+        QStringList descontos;
+        bool peloSupervisor;
+        const char* gravado;
+    } casos[] = {{{"-3", "-1", "-0,50"}, false, "A|85.2|0|3"}, {{"-8,99", "-2,99", "-1,49"}, true, "A|76.23|0|3"}};
+    for (const auto& caso : casos) {
+        abreNovo();
+        for (int i = 0; i < 3; ++i) {
+            tela::preenche("edtCodprod", QString::number(i + 1) + "\n");
+            tela::preenche("edtDescAcresItem", caso.descontos[i] + "\n");
+            tela::clica("btnIncluir");
+        }
+        if (caso.peloSupervisor)
+            operador.liberara("Desconto acima do permitido pelo Plano", 1);
+        finaliza();
+        EXPECT_EQ(pedidos().last(), caso.gravado);
     }
-    finaliza();
-    EXPECT_THAT(pedidos(), ElementsAre("A|85.2|0|3"));
 }
 
 TEST_F(LancamentoDePedido, APurchaseRequestBecomesLinesUpToItsFirstBadQuantity)

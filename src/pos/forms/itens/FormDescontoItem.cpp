@@ -11,6 +11,7 @@ TFormDescontoItem::TFormDescontoItem(const TelaDescontoItem& pedido)
     , m_pedido(pedido)
 {
     paf_DesativaMenuFiscal();
+    edtUnitario->SetDecimais(CasasDoUnitario(pedido.valores.precoCad));
     edtUnitario->SetValor(pedido.valores.unitario);
     DefinePapel(lblTotal, "total");
     lblTotal->setText(CurrToStr2(m_total));
