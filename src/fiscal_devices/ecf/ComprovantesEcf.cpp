@@ -3,6 +3,7 @@
 #include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "core/PrecoUnitario.h"
 #include "core/Sessao.h"
 #include "devices/Comprovante.h"
 #include "fiscal_devices/ecf/TextoEcf.h"
@@ -101,7 +102,7 @@ QStringList textosDaVenda(const VendaImpressa& dados)
         cabecalho("           COMPROVANTE VENDA Nº ", dados, "QTD. UN  x  PREÇO  -  DESC.  =  SUBTOTAL")};
     Currency subtotal;
     for (const ItemDbf& item : dados.itens) {
-        textos << textoDe(item) + " x " + CurrToStr2(item.venda) + (item.descto > 0 ? " + " : " - ")
+        textos << textoDe(item) + " x " + TextoDoUnitario(item.venda) + (item.descto > 0 ? " + " : " - ")
                 + CurrToStr2(item.descto.abs()) + " = " + CurrToStr2(item.subtotal) + '\n';
         if (item.cancelado())
             textos.last() += "    ITEM " + numeroDe(item) + " Cancelado\n";

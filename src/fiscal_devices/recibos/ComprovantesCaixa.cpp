@@ -3,6 +3,7 @@
 #include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "core/PrecoUnitario.h"
 #include "core/Sessao.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
@@ -36,8 +37,8 @@ QStringList linhasDaDevolucao(BaseOffLine& dmECF, int movimento, const DadosDevo
     for (const ItemDbf& item : ItensValidos(dmECF.itens.onde(&ItemDbf::nvenda, movimento))) {
         const QString desconto = item.descto < 0 ? " - " + CurrToStr2(-item.descto) : "";
         linhas << LinhaDoItem(++numero, item, 29)
-               << "    " + fCurrStr(3, item.quant) + ' ' + item.un + " x " + CurrToStr2(item.venda) + desconto + " = "
-                + CurrToStr2(item.subtotal);
+               << "    " + fCurrStr(3, item.quant) + ' ' + item.un + " x " + TextoDoUnitario(item.venda) + desconto
+                + " = " + CurrToStr2(item.subtotal);
         total += item.subtotal;
     }
     linhas << " \nTOTAL:  " + CurrToStr2(total) << "--"
