@@ -1059,7 +1059,10 @@ TEST_F(TelasDeRecebimento, BoxesAndPiecesTakenForEachOtherAreNamedByTheirCost)
 {
     const QString ovos = "4.OVOS BRANCOS DUZIA: custo ", barato = "Uma unidade custaria muito menos do que antes:\n   ",
                   caro = "Uma unidade custaria muito mais do que antes:\n   ", confira = ". Confira o Fator.";
+    // The files of a week may be imported in any order.
+    finaliza(nota({item(4, 10, 7.5_rs)}, 9));
     Recebimento compra = nota({item(4, 10, 90), item(4, 5, 7.5_rs), item(4, 2, 0.01_rs)});
+    compra.emissao = Hoje().addDays(-3);
     compra.itens[0].fator = 12;
     EXPECT_EQ(FatoresDuvidosos(banco, compra), "") << "boxes, dozens and a gift";
     compra.itens[1].fator = 12;

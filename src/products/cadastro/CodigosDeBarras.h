@@ -66,6 +66,6 @@ struct PrecoAjustado {
     Currency difVenda;
 };
 
-/// The price nearest to the one wanted at which a unit costs whole cents, telling the operator when it differs.
-/// 0 stands for the full price.
+/// The price nearest to the one wanted at which a unit costs what `est_CustoUnitario` answers, telling the operator
+/// when it differs. 0 stands for the full price.
 PrecoAjustado AjustaPrecoDaEmbalagem(const CodigoDoProduto& embalagem, Currency desejado);

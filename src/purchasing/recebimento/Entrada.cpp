@@ -317,7 +317,9 @@ QString FatoresDuvidosos(Banco& banco, const Recebimento& compra)
         if (!item.brinde())
             menor = std::min(menor.value_or(custo), custo);
     }
-    for (const int produto : est_ComCustoMaisNovo(banco, datasDe(compra), custos.keys()))
+    // Of a week's files the older ones give no cost, but a wrong factor of theirs would do as much harm.
+    const DatasDaCompra comoNova{.emissao = compra.dtEntrada, .entrada = compra.dtEntrada};
+    for (const int produto : est_ComCustoMaisNovo(banco, comoNova, custos.keys()))
         custos.remove(produto);
     QHash<int, QString> altos, maisCaros, baixos;
     for (const Linha& produto :

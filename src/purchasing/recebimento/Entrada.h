@@ -16,7 +16,7 @@ struct ChegadaDasMercadorias {
 ChegadaDasMercadorias ConfirmaChegada(Banco& banco, const Recebimento& compra, const QuantNaGrade& jaVoltou = {});
 
 /// Names the products of which a unit would cost more than it sells for, or a small part of what it did: a wrong factor
-/// does either. What keeps its cost doesn't count. Empty when there is none.
+/// does either. What came in before the product's last purchase doesn't count. Empty when there is none.
 QString FatoresDuvidosos(Banco& banco, const Recebimento& compra);
 
 /// Names the finished purchase's products for sale that have no price, and those to which it gave another cost.

@@ -1,5 +1,6 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/PrecoUnitario.h"
 #include "movements/forms/interna/FormEstMovInterna.h"
 #include "movements/interna/InclusaoMovInterna.h"
 #include "platform/Formatos.h"
@@ -64,7 +65,7 @@ void TFormEstMovInterna::defineColunas()
     coluna(tConfig::EstGradeCor(), {"Cor", &Item::nomeCor, 7});
     coluna(tConfig::EstLote(),
            {"Lote", [](const Item& i) { return (i.nomeLote + " " + FormataData(i.validade)).trimmed(); }, 15});
-    coluna(true, {"Unitário", &Item::unitario, 8});
+    coluna(true, {"Unitário", &Item::unitario, 8, decimaisDeUnitario});
     coluna(true, {"Subtotal", &Item::subtotal, 9});
     coluna(tConfig::EstQuantLoc(), {"Ponto de Estoque", [this](const Item& i) { return m_pontos.value(i.local); }, 14});
     coluna(!boxEstLocalDest->isHidden(),

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/PrecoUnitario.h"
 #include "core/forms/FormPedeTexto.h"
 #include "core/forms/Valores.h"
 #include "platform/Formatos.h"
@@ -67,10 +68,10 @@ void TFormAt_PedLancto::defineColunas()
         {"Quant.", &tve_Itens::quant, 6, decimaisDeQuantidade},
         {"Lote", [](Item i) { return (i.loteDesc + " " + i.loteValid).trimmed(); }, 8},
         {"Saldo", [this](Item i) { return m_saldos.value(i.codProd); }, 7, decimaisDeQuantidade},
-        {"Unitário", &tve_Itens::unitario, 7},
+        {"Unitário", &tve_Itens::unitario, 7, decimaisDeUnitario},
         {"Desc./Acrés.", &tve_Itens::descAcres, 7},
         {"%", percentualDe, 4},
-        {"Unit. Líq.", [](Item i) { return Currency(i.total / i.quant); }, 7},
+        {"Unit. Líq.", [](Item i) { return Currency(i.total / i.quant); }, 7, decimaisDeUnitario},
         {"Subtotal", &tve_Itens::total, 8},
         {"Local para Baixa de Estoque", [this](Item i) { return NomeDoLocal(m_locais, i.localDep); }, 14},
     });
