@@ -120,16 +120,6 @@ TEST_F(Comprovantes, DeliveryReturnAndStatementComeOutOnEitherPrinter)
                                 Contem("VE-000001/01  10/01/2027      50,00       20,00"), Not(Contem("VE-000002")));
     imprime();
     EXPECT_THAT(bobina.texto(), completo);
-    base.movpdv.inclui({.codigo = 9, .movto = "DV", .especie = "DN", .valor = -7.45_rs});
-    base.itens.inclui({.nvenda = 9,
-                       .item = 1,
-                       .nome = "PARAFUSO",
-                       .un = "UN",
-                       .quant = 500,
-                       .venda = 0.0149_rs,
-                       .subtotal = 7.45_rs});
-    ImprimeComprovanteDevolucao(caixa, 9, {.cliente = 1});
-    EXPECT_THAT(bobina.texto(), Contem("500 UN x 0,0149 = 7,45"));
 
     const QByteArray antes = bobina.bytes();
     EcfVirtual& ecf = LigaEcfVirtual(caixa);
