@@ -1061,7 +1061,7 @@ TEST_F(TelasDeRecebimento, BoxesAndPiecesTakenForEachOtherAreNamedByTheirCost)
                   caro = "Uma unidade custaria muito mais do que antes:\n   ", confira = ". Confira o Fator.";
     // The files of a week may be imported in any order.
     finaliza(nota({item(4, 10, 7.5_rs)}, 9));
-    Recebimento compra = nota({item(4, 10, 90), item(4, 5, 7.5_rs), item(4, 2, 0.01_rs)});
+    Recebimento compra = nota({item(4, 10, 90), item(4, 5, 7.5_rs), item(4, 2.5_rs, 0.01_rs)});
     compra.emissao = Hoje().addDays(-3);
     compra.itens[0].fator = 12;
     EXPECT_EQ(FatoresDuvidosos(banco, compra), "") << "boxes, dozens and a gift";
@@ -1072,6 +1072,7 @@ TEST_F(TelasDeRecebimento, BoxesAndPiecesTakenForEachOtherAreNamedByTheirCost)
     compra.itens[1].fator = 1;
     banco.ExecutaSQL("UPDATE estoque SET custo = 2 WHERE codigo = 4");
     EXPECT_EQ(FatoresDuvidosos(banco, compra), caro + ovos + "7,50, antes 2,00" + confira);
+    banco.ExecutaSQL("UPDATE icompra SET deucusto = '0'");
     for (const int custo : {2, 90}) {
         banco.ExecutaSQL("UPDATE estoque SET venda = 12, custo = $1 WHERE codigo = 4", {custo});
         EXPECT_EQ(FatoresDuvidosos(banco, compra), "") << "typed years ago, or for a box: " << custo;

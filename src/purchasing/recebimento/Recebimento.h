@@ -89,7 +89,7 @@ struct ItemDeCompra {
     /// The goods less the discount, with their charges: the ICMS base, but for a reduced one.
     Currency baseCheia() const { return subtotal() + outros + seguro + frete; }
     /// Whether it was given away, be it at a cent a piece: what it cost says nothing.
-    bool brinde() const { return subtotal() <= 0.01_rs || subtotal() == RoundToCurr(2, quant * 0.01_rs); }
+    bool brinde() const { return subtotal() <= 0.01_rs || Currency(subtotal() - quant * 0.01_rs).abs() < 0.01_rs; }
     /// What a stock unit cost on this invoice, which is the value of its ledger rows.
     Currency CustoUnitarioItem() const;
     /// "Tributado", "Isento" or "Outros", with "+" when the buyer chose it.
