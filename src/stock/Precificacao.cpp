@@ -164,9 +164,9 @@ QHash<int, tCompra> est_UltimosCustos(Banco& banco, const QList<int>& produtos)
         e ON e.codigo = p.produto
         WHERE c.pagto IS DISTINCT FROM 'B' AND coalesce(i.cfop, 0) % 1000 <> ALL($1::integer[])
         ORDER BY p.produto,
-                 i.custo = e.custo
-                 AND c.dtentrada = max(c.dtentrada) FILTER (WHERE deu_custo(c, i) AND i.deucusto IS DISTINCT FROM '2')
-                                   OVER (PARTITION BY p.produto) DESC NULLS LAST,
+                 (i.custo = e.custo
+                  AND c.dtentrada = max(c.dtentrada) FILTER (WHERE deu_custo(c, i) AND i.deucusto IS DISTINCT FROM '2')
+                                    OVER (PARTITION BY p.produto)) IS TRUE DESC,
                  ordem_do_custo(c, i) DESC, c.codigo DESC)",
                       {CfopsDeCompraDevolvida()});
     for (const Linha& linha :

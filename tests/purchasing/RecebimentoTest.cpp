@@ -820,6 +820,8 @@ TEST_F(Recebimentos, WhatCameInLastGivesTheCostUnlessItsInvoiceWasForgotten)
     };
     EXPECT_EQ(daCompra(1, 11.5_rs), 11.5_rs) << "an earlier version took the forgotten invoice's";
     EXPECT_EQ(daCompra(3, 13), 10) << "a typed cost comes from no purchase, though one of long ago had it too";
+    banco.ExecutaSQL("UPDATE icompra SET deucusto = '0' WHERE codprod = 2");
+    EXPECT_EQ(daCompra(2, 12), 12) << "the newest, where none gave the cost";
 }
 
 TEST_F(Recebimentos, GoodsThatLeaveTheCostLeaveTheSuggestedPriceToo)
