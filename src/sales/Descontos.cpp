@@ -40,7 +40,7 @@ bool liberaDescontoTotal(tve_Venda& venda, Currency liquido, const Alcada& alcad
 bool aceitaDescontoTotal(tve_Venda& venda, Currency liquido)
 {
     const auto dentroDe = [&](Currency limite) {
-        return venda.valorBruto - liquido <= (liquido == venda.subtotal ? DescontoMaximoNosItens(venda, limite)
+        return venda.valorBruto - liquido <= (liquido >= venda.subtotal ? DescontoMaximoNosItens(venda, limite)
                                                                         : DescontoMaximo(venda.valorBruto, limite));
     };
     const tve_Plano& plano = venda.plano;

@@ -110,6 +110,14 @@ TEST_F(Itens, ADiscountOverThePlansLimitNeedsASupervisorWhoHoldsThatRight)
     operador.liberara("pelo Supervisor no Plano.", 7);
     EXPECT_TRUE(vnd_CheckDescTotal(venda, {-35}));
     EXPECT_FALSE(vnd_CheckDescTotal(venda, {-41}));
+
+    NovoItem noLimite = ItemDe(1, 1, 9.95_rs);
+    noLimite.descAcres = {-1};
+    venda.itens.clear();
+    for (int i = 0; i < 6; ++i)
+        vnd_IncluiItem(venda, noLimite);
+    for (const Currency& acrescimo : {0_rs, 0.01_rs})
+        EXPECT_TRUE(vnd_CheckDescTotal(venda, {acrescimo})) << "each line is within the limit";
 }
 
 TEST_F(Itens, QuantityBreaksAndInterstateRatesComeFromTheShopsTables)
