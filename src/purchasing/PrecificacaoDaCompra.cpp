@@ -177,9 +177,10 @@ void ImprimeItensParaPrecificar(const CompraAPrecificar& compra, const std::vect
                       }};
     for (const ProdutoAPrecificar& produto : produtos) {
         const Currency lucroAtual = produto.custo == 0 ? 0 : RoundToCurr(2, (produto.venda / produto.custo - 1) * 100);
-        listagem.linhas.append({qint64(produto.codigo), produto.nome, produto.qtEntrada, produto.custoAnt,
-                                produto.custo, produto.venda, QString(CurrToStr2(produto.lucro) + "%"),
-                                QString(CurrToStr2(lucroAtual) + "%"), produto.sugestao, QString("[__________]")});
+        listagem.linhas.append({qint64(produto.codigo), produto.nome, produto.qtEntrada,
+                                est_TextoDoCusto(produto.custoAnt), est_TextoDoCusto(produto.custo), produto.venda,
+                                QString(CurrToStr2(produto.lucro) + "%"), QString(CurrToStr2(lucroAtual) + "%"),
+                                produto.sugestao, QString("[__________]")});
     }
     RelatorioDataSet("Precificação de Itens - " + compra.refcia + " | Valor:  " + CurrToStr2(compra.valor) + " - "
                          + compra.fornecedor,

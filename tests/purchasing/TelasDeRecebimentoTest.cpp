@@ -289,6 +289,16 @@ TEST_F(TelasDeRecebimento, SuggestionsLeaveAloneChosenPricesAndProductsWithoutAM
     EXPECT_THAT(linhas("SELECT venda FROM estoque WHERE codigo <= 3 ORDER BY codigo"), ElementsAre("10", "25", "30"));
 }
 
+TEST_F(TelasDeRecebimento, TheCostOfAScrewIsListedInItsFractionsOfACent)
+{
+    banco.ExecutaSQL("UPDATE estoque SET custo = 0.0749 WHERE codigo = 1");
+    TFormCompraPrecificacao form(finaliza(nota({item(1, 1000, 0.084_rs)})));
+    tela::mostra(form);
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|0,0749|0,0840|")));
+    tela::tecla(Qt::CTRL | Qt::Key_P);
+    EXPECT_THAT(impressos.texto(), Contem("0,0749 0,0840"));
+}
+
 TEST_F(TelasDeRecebimento, WhoeverLeavesThePricesOfAPurchaseHearsWhetherAnyWasChanged)
 {
     const int compra = finaliza(nota({item(1, 10, 6)}));

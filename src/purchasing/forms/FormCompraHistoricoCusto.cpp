@@ -1,6 +1,7 @@
 #include "purchasing/forms/FormCompraHistoricoCusto.h"
 
 #include "core/Dados.h"
+#include "core/PrecoUnitario.h"
 #include "core/Relatorios.h"
 #include "core/Sessao.h"
 #include "core/forms/FormConsulta.h"
@@ -67,14 +68,15 @@ void TFormCompraHistoricoCusto::defineColunas()
     using Coluna = tGrade<Custo>::Coluna;
     std::vector<Coluna> colunas{
         {"Referência", &Custo::refcia, 12}, {"Emissão", &Custo::emissao, 10}, {"Dt. Entrada", &Custo::dtEntrada, 10}};
-    const Coluna quantidade{"Quantidade", &Custo::quant, 10}, custo{"Custo Final", &Custo::custo, 10};
+    const Coluna quantidade{"Quantidade", &Custo::quant, 10},
+        custo{"Custo Final", &Custo::custo, 10, decimaisDeUnitario};
     if (m_pedido.porFilial) {
         colunas.insert(colunas.end(), {quantidade, custo});
     } else {
         colunas.insert(colunas.end(),
                        {{"Fornecedor", &Custo::fornecedor, 24},
                         quantidade,
-                        {"Preço Item", &Custo::preco, 9},
+                        {"Preço Item", &Custo::preco, 9, decimaisDeUnitario},
                         custo,
                         {"Outros", &Custo::outros, 6},
                         {"Desconto", &Custo::desconto, 8},

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/PrecoUnitario.h"
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
@@ -90,8 +91,8 @@ TFormCompraPrecificacao::TFormCompraPrecificacao(int compra)
         {"Código", &Produto::codigo, 6},
         {"Descrição", &Produto::nome, 32},
         {"Qt.Entrada", &Produto::qtEntrada, 8, decimaisDeQuantidade},
-        {"Custo Ant.", &Produto::custoAnt, 8},
-        {"Custo Atual", &Produto::custo, 9},
+        {"Custo Ant.", &Produto::custoAnt, 8, decimaisDeUnitario},
+        {"Custo Atual", &Produto::custo, 9, decimaisDeUnitario},
         {"Venda", &Produto::venda, 7},
         {"Sugestão", &Produto::sugestao, 7},
         {"Seu Preço", &Produto::seuPreco, 8},

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/PrecoUnitario.h"
 #include "core/Telas.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "core/forms/CamposFiscais.h"
@@ -182,9 +183,9 @@ void TFormEstPrecificacaoManual::defineColunas()
         {"Selec.", [](const P& p) { return QString(p.selecionado ? "Sim" : ""); }, 5},
         {"Código", &P::codigo, 6},
         {"Descrição", &P::nome, 32},
-        {"Custo", &P::custo, 7}};
+        {"Custo", &P::custo, 7, decimaisDeUnitario}};
     if (acabados)
-        colunas.push_back({"Novo Custo", &P::novoCusto, 10});
+        colunas.push_back({"Novo Custo", &P::novoCusto, 10, decimaisDeUnitario});
     colunas.insert(colunas.end(), {{"Lucro", emPercentual(&P::lucro), 7}, {"Venda", &P::venda, 7}});
     if (acabados) {
         colunas.push_back({"Novo Preço", &P::novoPreco, 10});
