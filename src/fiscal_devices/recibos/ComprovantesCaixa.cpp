@@ -26,6 +26,14 @@ std::vector<MovpdvDbf> valoresDe(BaseOffLine& dmECF, int movimento)
     return linhas;
 }
 
+/// The price of one, in fractions of a cent where whole cents would not come to what is given back.
+QString unitarioDevolvido(const ItemDbf& item)
+{
+    const Currency inteiro = RoundToCurr(2, item.venda);
+    const bool confere = item.venda == inteiro || RoundToCurr(2, item.quant * inteiro) + item.descto == item.subtotal;
+    return confere ? TextoDoUnitario(item.venda) : CurrToStr2(item.venda, 4);
+}
+
 QStringList linhasDaDevolucao(BaseOffLine& dmECF, int movimento, const DadosDevolucao& dados)
 {
     QStringList linhas{dados.credito > 0 ? "NUM CRÉDITO: " + QString::number(dados.credito) : ""};
@@ -37,8 +45,8 @@ QStringList linhasDaDevolucao(BaseOffLine& dmECF, int movimento, const DadosDevo
     for (const ItemDbf& item : ItensValidos(dmECF.itens.onde(&ItemDbf::nvenda, movimento))) {
         const QString desconto = item.descto < 0 ? " - " + CurrToStr2(-item.descto) : "";
         linhas << LinhaDoItem(++numero, item, 29)
-               << "    " + fCurrStr(3, item.quant) + ' ' + item.un + " x " + TextoDoUnitario(item.venda) + desconto
-                + " = " + CurrToStr2(item.subtotal);
+               << "    " + fCurrStr(3, item.quant) + ' ' + item.un + " x " + unitarioDevolvido(item) + desconto + " = "
+                + CurrToStr2(item.subtotal);
         total += item.subtotal;
     }
     linhas << " \nTOTAL:  " + CurrToStr2(total) << "--"
