@@ -98,7 +98,7 @@ TEST_F(LojaQueMuda, LaterProductsAreLoadedByThemselves)
     const QStringList carga = comandos("3. Products and other registries").filter("produtos.sql");
     const auto produtos = [&] { return linhas("SELECT codigo, nome, venda FROM estoque WHERE codigo > 9000"); };
     // GravaLinhas writes as Windows does.
-    GravaLinhas(pasta + "produtos.csv", {titulos, "9001;CALÇA;UN;;18,00;69,90;61091000;;T;;2;"});
+    GravaLinhas(pasta + "produtos.csv", {"NOME;Código; Venda ;NCM;Icms;PIS/COFINS", "CALÇA;9001;69,90;61091000;T;2"});
     roda(carga);
     EXPECT_THAT(produtos(), ElementsAre("9001|CALÇA|69.9"));
 
@@ -114,6 +114,40 @@ TEST_F(LojaQueMuda, LaterProductsAreLoadedByThemselves)
           "9003: nome is blank", "9004: nome is blank"})
         EXPECT_THAT(recusada.erros, Contem(queixa));
     EXPECT_THAT(produtos(), testing::SizeIs(1));
+}
+
+TEST_F(LojaQueMuda, ANewPriceComesFromTheColumnThatIsCalledSo)
+{
+    for (const char* arquivo : {"ler.sql", "planilhas.sql"})
+        GravaArquivo(pasta + arquivo, LeArquivo(DoManual("examples/loja/") + arquivo));
+    const QStringList carga = comandos("3. Products and other registries").filter("usp_AtuVendaEstoque");
+    const struct {
+        QByteArray arquivo;
+        QString queixa = ""; ///< Empty where the price becomes 10,90.
+    } casos[] = {
+        {"codigo;venda\n1;10,90\n"},
+        {"codigo;nome;unidade;custo;venda;margem\n1;CAFE;UN;7,00;10,90;55\n"},
+        {"\xef\xbb\xbf\"VENDA\",\"C\xc3\x93"
+         "DIGO\"\r\n\"10,90\",\"1\"\r\n"},
+        {";;\r\nCodigo ;Venda;\r\n1;10.90;\r\n"},
+        {"1;CAFE;UN;1;7,00;10,90;09012100;;T;;2;\n"},
+        {"codigo;preco\n1;10,90\n", "It has 2 column(s). Missing: venda. Not known: preco"},
+        {"codigo;nome\n1;10,90\n", "It has 2 column(s). Missing: venda\n"},
+        {"codigo;venda;Venda\n1;10,90;55\n", "Twice: venda"},
+        {"codigo,venda\n1,10,90\n", "1: there is no column for 90"},
+        {"1;10,90\n", "It has 2 column(s) of 12, and no titles. Name them in its first line: codigo, nome, unidade"},
+        {"1;CAFE;UN;7,00;10,90;55\n", "It has 6 column(s) of 12"},
+    };
+    const char* produto = "SELECT custo, nome, venda FROM estoque WHERE codigo = 1";
+    for (const auto& [arquivo, queixa] : casos) {
+        SCOPED_TRACE(arquivo.constData());
+        banco.ExecutaSQL("UPDATE estoque SET custo = 6.5, nome = 'CAFE TORRADO', venda = 12 WHERE codigo = 1");
+        GravaArquivo(pasta + "produtos.csv", arquivo);
+        const Execucao execucao = executaDoManual(carga, pasta);
+        EXPECT_EQ(execucao.codigo == 0, queixa.isEmpty()) << execucao.erros.toStdString();
+        EXPECT_THAT(execucao.erros, Contem(queixa));
+        EXPECT_THAT(linhas(produto), ElementsAre(queixa.isEmpty() ? "6.5|CAFE TORRADO|10.9" : "6.5|CAFE TORRADO|12"));
+    }
 }
 
 TEST_F(LojaQueMuda, EachMonthHasItsRateOfIcmsCredit)

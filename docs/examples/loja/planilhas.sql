@@ -2,7 +2,11 @@
 SET LOCAL client_min_messages = warning;
 SET LOCAL datestyle = 'ISO, DMY'; -- 15/03/2027, and 15/03/27
 CREATE TEMPORARY TABLE IF NOT EXISTS planilha (
-    linha integer GENERATED ALWAYS AS IDENTITY, arquivo text, texto text) ON COMMIT DROP;
+    linha integer GENERATED ALWAYS AS IDENTITY, arquivo text, texto text, celulas text[]) ON COMMIT DROP;
+-- Which column of its table each one of a file is. A missing one has no "lugar", an unknown one no "coluna", and in a file
+-- without titles none has a "texto".
+CREATE TEMPORARY TABLE IF NOT EXISTS titulo (
+    arquivo text, lugar integer, texto text, coluna text, ordem integer) ON COMMIT DROP;
 CREATE TEMPORARY TABLE IF NOT EXISTS pessoa (
     codigo integer, tipo text, nome varchar(60), cpf_cnpj text, inscricao varchar(20), endereco varchar(60),
     numero varchar(60), bairro varchar(60), cidade integer, cep text, telefone varchar(20), limite text,
@@ -18,12 +22,34 @@ CREATE TEMPORARY TABLE IF NOT EXISTS produto (
 CREATE TEMPORARY TABLE IF NOT EXISTS contagem (
     produto integer, loja integer, tamanho integer, cor integer, quantidade text, duvida text) ON COMMIT DROP;
 
+-- Why a file's titles can't be relied on; null if they can. What is missing may be what has an unknown title. These
+-- columns may not be missing at all.
+CREATE OR REPLACE FUNCTION pg_temp.duvida_dos_titulos(nome text, exigidas text[]) RETURNS text
+LANGUAGE sql STABLE AS $$
+    SELECT format('It has %s column(s)', count(lugar)) || CASE
+        WHEN count(texto) = 0 THEN format(' of %s, and no titles. Name them in its first line: %s', count(coluna),
+                                          string_agg(coluna, ', ' ORDER BY ordem))
+        ELSE concat('. Missing: ' || string_agg(coluna, ', ' ORDER BY ordem) FILTER (WHERE falta),
+                    '. Not known: ' || string_agg(texto, ', ' ORDER BY lugar) FILTER (WHERE coluna IS NULL),
+                    '. Twice: ' || string_agg(DISTINCT coluna, ', ') FILTER (WHERE vezes > 1))
+    END
+    FROM (SELECT *, lugar IS NULL AND (exigidas IS NULL OR coluna = ANY (exigidas)) AS falta,
+                 count(coluna) OVER (PARTITION BY coluna) AS vezes
+          FROM titulo WHERE arquivo = nome) t
+    HAVING bool_or(vezes > 1) OR bool_or(lugar IS NULL) AND count(texto) = 0
+        OR bool_or(falta) AND (exigidas IS NOT NULL OR bool_or(coluna IS NULL))
+$$;
+
 -- Ends the load with all the lines that have to be corrected, if there are any.
-CREATE OR REPLACE FUNCTION pg_temp.recusa(nome text, linhas text[]) RETURNS void
+CREATE OR REPLACE FUNCTION pg_temp.recusa(nome text, linhas text[], exigidas text[] DEFAULT NULL) RETURNS void
 LANGUAGE plpgsql AS $$
+DECLARE
+    duvida text := pg_temp.duvida_dos_titulos(nome, exigidas);
 BEGIN
     IF EXISTS (SELECT FROM planilha) AND nome NOT IN (SELECT arquivo FROM planilha) THEN
         RAISE EXCEPTION '%: nothing was loaded. There is no such file in this folder, or it is empty.', nome;
+    ELSIF duvida <> '' THEN
+        RAISE EXCEPTION '%: nothing was loaded. %', nome, duvida;
     ELSIF cardinality(linhas) > 0 THEN
         RAISE EXCEPTION E'%: nothing was loaded. Correct\n%', nome, array_to_string(linhas, E'\n');
     END IF;
@@ -121,8 +147,8 @@ LANGUAGE sql IMMUTABLE AS $$
     END
 $$;
 
--- A line as a row of that table.
-CREATE OR REPLACE FUNCTION pg_temp.registro(celulas text[], tabela regclass) RETURNS jsonb
+-- A line as a row of that table, where "colunas" has the number of each cell's column, and 0 for one to pass over.
+CREATE OR REPLACE FUNCTION pg_temp.registro(celulas text[], colunas integer[], tabela regclass) RETURNS jsonb
 LANGUAGE sql STABLE AS $$
     SELECT jsonb_object_agg(coalesce(attname, 'duvida'), valor)
            || jsonb_build_object('duvida', string_agg(CASE
@@ -131,26 +157,52 @@ LANGUAGE sql STABLE AS $$
                   WHEN valor IS NULL THEN concat(attname, ' is not clear: ', celula, pg_temp.conserto(celula))
               END, '; ' ORDER BY ordem))
     FROM unnest(celulas) WITH ORDINALITY c (celula, ordem)
-    LEFT JOIN pg_attribute ON attrelid = tabela AND attnum = ordem AND attname <> 'duvida',
+    LEFT JOIN pg_attribute ON attrelid = tabela AND attnum = colunas[ordem],
     LATERAL (SELECT nullif(atttypmod, -1) - 4) tamanho (maior),
     LATERAL pg_temp.na_coluna(celula, atttypid, maior) valor
-    WHERE celula <> ''
+    WHERE celula <> '' AND colunas[ordem] IS DISTINCT FROM 0
 $$;
 
 -- Reads a spreadsheet into its table. Its first line shows what separates the cells, and has the titles unless it begins with
--- a number.
+-- a number. A cell is what its title says, whatever its place; without titles there are all columns, as they stand here.
 CREATE OR REPLACE FUNCTION pg_temp.le(nome text, tabela regclass) RETURNS void
 LANGUAGE plpgsql AS $$
+DECLARE
+    primeira planilha;
+    com_titulos boolean;
+    largura integer;
+    colunas integer[];
 BEGIN
+    DELETE FROM titulo WHERE arquivo = nome;
+    SELECT * INTO primeira FROM planilha WHERE arquivo = nome AND texto ~ '[0-9A-Za-z]' ORDER BY linha LIMIT 1;
+    IF NOT FOUND THEN
+        RETURN;
+    END IF;
+    UPDATE planilha SET celulas = pg_temp.celulas(ltrim(pg_temp.com_acentos(convert_to(texto, 'LATIN1')), E'\ufeff'),
+                                                  coalesce(substring(primeira.texto FROM '[;,\t]'), ';'))
+    WHERE arquivo = nome;
+    SELECT celulas INTO primeira.celulas FROM planilha WHERE linha = primeira.linha;
+    SELECT max(cardinality(celulas)) INTO largura FROM planilha WHERE arquivo = nome;
+    com_titulos := primeira.celulas[1] !~ '^\d';
+
+    INSERT INTO titulo
+    SELECT nome, lugar, texto, coluna, ordem
+    FROM (SELECT lugar, texto, coalesce(regexp_replace(sem_acento(texto), '[\W_]', '', 'g'), lugar::text) AS chave
+          FROM unnest(CASE WHEN com_titulos THEN primeira.celulas ELSE array_fill(NULL::text, ARRAY[largura]) END)
+               WITH ORDINALITY t (texto, lugar)
+          WHERE texto IS DISTINCT FROM '') t
+    FULL JOIN (SELECT attname AS coluna, attnum AS ordem,
+                      CASE WHEN com_titulos THEN upper(replace(attname, '_', '')) ELSE attnum::text END AS chave
+               FROM pg_attribute WHERE attrelid = tabela AND attnum > 0 AND attname <> 'duvida') c USING (chave)
+    WHERE com_titulos OR coluna <> '';
+
+    SELECT array_agg(CASE WHEN lugar > 0 THEN coalesce(ordem, 0) END ORDER BY i) INTO colunas
+    FROM generate_series(1, largura) i LEFT JOIN titulo ON arquivo = nome AND lugar = i;
     EXECUTE format(
         'INSERT INTO %1$s
          SELECT r.*
-         FROM (SELECT linha, min(linha) OVER () AS primeira,
-                      pg_temp.celulas(pg_temp.com_acentos(convert_to(texto, ''LATIN1'')), coalesce(
-                          substring(first_value(texto) OVER (ORDER BY linha) FROM ''[;,\t]''), '';'')) AS celulas
-               FROM planilha WHERE arquivo = $1) l,
-         pg_temp.registro(celulas, $2) registro, jsonb_populate_record(NULL::%1$s, registro) r
-         WHERE registro IS NOT NULL AND (linha > primeira OR celulas[1] ~ ''^\d'')
-         ORDER BY linha', tabela) USING nome, tabela;
+         FROM planilha, pg_temp.registro(celulas, $4, $2) registro, jsonb_populate_record(NULL::%1$s, registro) r
+         WHERE arquivo = $1 AND registro IS NOT NULL AND linha >= $3
+         ORDER BY linha', tabela) USING nome, tabela, primeira.linha + com_titulos::integer, colunas;
 END
 $$;

@@ -336,7 +336,7 @@ QString FatoresDuvidosos(Banco& banco, const Recebimento& compra)
             altos[codigo] = "custo " + est_TextoDoCusto(maior) + ", venda " + CurrToStr2(venda) + ". Confira o Fator.";
         else if (atual > 0 && maior >= esperado.maior * saltoDuvidoso)
             maisCaros[codigo] = antes(maior);
-        else if (atual > 0 && menor > 0 && menor * saltoDuvidoso <= esperado.menor)
+        else if (menor > 0 && menor < atual && menor * saltoDuvidoso <= esperado.menor)
             baixos[codigo] = antes(menor);
     }
     QStringList duvidas;

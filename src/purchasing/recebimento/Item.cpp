@@ -75,20 +75,22 @@ Currency fatorProvavel(const ItemDeCompra& item, const Linha& produto, Currency 
     const bool mesmaMedida = medida == MedidaDaUnidade(item.unTributada);
     const auto [menor, maior] = custoNaLinha(item, produto);
     const bool comparavel = custoDaEmbalagem > 0 && menor > 0;
+    const Currency comprado = produto["comprado"].valor();
     QList<Hipotese> hipoteses;
     if (mesmaMedida && !medida.isEmpty()) {
         // "LT" is a can as often.
         hipoteses << Hipotese{item.fatorTributado, medida == "L" ? 1.4_rs : 0.5_rs};
     } else if (comparavel && item.fatorTributado != 1 && (mesmaMedida || naUnidadeDoProduto(item.unTributada, un))) {
-        // A pack that is taxed by its pieces may be sold whole.
-        hipoteses << Hipotese{item.fatorTributado, 0.85_rs};
+        // A pack that is taxed by its pieces may be sold whole, the more so where it is bought by ones.
+        hipoteses << Hipotese{item.fatorTributado, comprado == 1 ? 1.2_rs : 0.85_rs};
     }
-    const Currency comprado = produto["comprado"].valor();
     const bool habitual = produto["habitual"].logico() && !item.devolvido();
     if (habitual || item.devolvido() || naUnidadeDoProduto(item.un, un))
         hipoteses << Hipotese{habitual ? comprado : 1, 1};
-    for (const Currency fator : {comprado, produto["doproduto"].valor(), Currency(1)})
+    for (const Currency fator : {comprado, produto["doproduto"].valor()})
         hipoteses << Hipotese{fator, 1.4_rs};
+    // Loose pieces are ordinary, a box of one isn't.
+    hipoteses << Hipotese{1, UnidadeDeCaixa(item.un) ? 1.7_rs : 1.4_rs};
     const auto distancia = [&](const Hipotese& hipotese) -> Currency {
         if (!comparavel)
             return hipotese.duvida;
@@ -146,6 +148,12 @@ QString MedidaDaUnidade(const QString& un)
     return medidas.value(singular);
 }
 
+bool UnidadeDeCaixa(const QString& un)
+{
+    static const QRegularExpression caixa("^(CX|CAIXA|FD|FARDO)", QRegularExpression::CaseInsensitiveOption);
+    return caixa.match(un).hasMatch();
+}
+
 bool NaMedidaDoProduto(const QString& unDaNota, const QString& unDoProduto)
 {
     const QString medida = MedidaDaUnidade(unDaNota);
@@ -161,9 +169,10 @@ Sql SqlCustoEsperado()
 CustoEsperado LeCustoEsperado(const Linha& produto)
 {
     const Currency custo = produto["custo"].valor(), venda = produto["venda"].valor();
-    if (venda == 0 || (custo > 0 && produto["custocomprado"].logico()))
+    // Goods given away at a cent leave that as the cost.
+    if (venda == 0 || (custo > 0.01_rs && produto["custocomprado"].logico()))
         return {custo, custo};
-    const Currency peloPreco = venda * 2 / 3, daPeca = custo < venda ? custo : 0;
+    const Currency peloPreco = venda * 2 / 3, daPeca = custo < venda && venda < custo * 100 ? custo : 0;
     return {daPeca > 0 ? daPeca : peloPreco, std::max(daPeca, peloPreco)};
 }
 

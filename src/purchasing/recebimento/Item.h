@@ -18,12 +18,15 @@ std::optional<b_CheckCadEstoque> PesquisaProdutoDeCompra(Banco& banco, const QSt
 
 /// The measure that a unit stands for, such as "KG" for "QUILOS"; empty for one that is counted.
 QString MedidaDaUnidade(const QString& un);
+/// Whether a unit is a box or a bale, such as "CX" and "FARDO".
+bool UnidadeDeCaixa(const QString& un);
 /// Whether an invoice gives a line by the product's own unit, and that is a measure: 102,08 m2 are no 102,08 boxes. It
 /// may be registered by the first two letters of the invoice's, as "MT" for "MT2".
 bool NaMedidaDoProduto(const QString& unDaNota, const QString& unDoProduto);
 
 /// What a unit of a product should cost, from the least to the most; zeros where nothing tells. What a purchase gave is
-/// the cost. Else it was typed, perhaps years ago or at a box's price, and two thirds of the product's price tell too.
+/// the cost, unless that is a gift's cent. Else it was typed, perhaps years ago or at a box's price, and two thirds of
+/// the product's price tell too, or alone where the cost is no hundredth of it.
 struct CustoEsperado {
     Currency menor, maior;
 };
@@ -33,11 +36,12 @@ Sql SqlCustoEsperado();
 
 /// How many stock units the purchase unit of each line has, to propose for it: the factor by which a unit of an
 /// imported line would cost the nearest to what it should. These may hold, the surest first: what the invoice taxes, in
-/// the measure that the product is kept in; pieces that it taxes; what this supplier's last finished line in the same
-/// unit had, or 1 for the product's own unit; his last in another unit, or else anyone's in this one; the product's
-/// own. Where no cost tells, as of a typed line, the surest holds but for the taxed pieces. What was bought before the
-/// registry's factor was typed says nothing, nor does a line copied from an order in stock units, found by a package's
-/// barcode or given back by a customer. With `BloqueiaAlteFatProd` the product's own holds.
+/// the measure that the product is kept in; pieces that it taxes, less so of what is bought by ones; what this
+/// supplier's last finished line in the same unit had, or 1 for the product's own unit; his last in another unit, or
+/// else anyone's in this one; the product's own; 1, but hardly for a box. Where no cost tells, as of a typed line, the
+/// surest holds but for the taxed pieces. What was bought before the registry's factor was typed says nothing, nor does
+/// a line copied from an order in stock units, found by a package's barcode or given back by a customer. With
+/// `BloqueiaAlteFatProd` the product's own holds.
 QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector<ItemDeCompra>& itens);
 
 /// The line with a discount given as an amount. It keeps the percentage, and also the amount when four decimals of a

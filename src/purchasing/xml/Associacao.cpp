@@ -49,12 +49,6 @@ bool temDigitos(const QString& texto, int quantos)
     return texto.size() == quantos && SoTemDigitos(texto);
 }
 
-bool unidadeDeCaixa(const QString& un)
-{
-    static const QRegularExpression caixa("^(CX|CAIXA|FD|FARDO)", QRegularExpression::CaseInsensitiveOption);
-    return caixa.match(un).hasMatch();
-}
-
 /// How many pieces the purchase unit holds, where the invoice is taxed by the piece; else 1.
 Currency pecasDaEmbalagem(const ItemDoFornecedor& item)
 {
@@ -147,7 +141,7 @@ bool ItemAssociado::temCodBarrasDeCaixa() const
 
 bool ItemAssociado::vemEmCaixas() const
 {
-    return unidadeDeCaixa(uCom) && pecasDaEmbalagem(*this) == 1;
+    return UnidadeDeCaixa(uCom) && pecasDaEmbalagem(*this) == 1;
 }
 
 QString ItemAssociado::chaveDoFornecedor(int fornecedor) const
@@ -223,7 +217,7 @@ QString GravaCadastroInicial(const ItemDoFornecedor& item)
     const Currency pecas = pecasDaEmbalagem(item);
     const QString ean = codBarrasDaPeca(item);
     const bool codigoDeCaixa = ItemAssociado{item}.temCodBarrasDeCaixa();
-    const bool emCaixas = codigoDeCaixa || unidadeDeCaixa(item.uCom);
+    const bool emCaixas = codigoDeCaixa || UnidadeDeCaixa(item.uCom);
     const bool aMedida = !MedidaDaUnidade(item.uCom).isEmpty();
     // The product is what the barcode is on. Toilet paper's is on the pack, but none is on a box or a kilo.
     const bool pelaPeca = pecas > 1 && (emCaixas || aMedida || item.cEan.isEmpty());

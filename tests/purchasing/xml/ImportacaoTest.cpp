@@ -132,6 +132,7 @@ TEST_F(ImportacaoDeXml, EnterBringsInWhatAShopkeeperWouldCount)
         {cola, "", "20 FD 15.00 120 UN", "120"},
         {cola, "", "10 CX 45.00 180 UN", "180"},
         {cola, "CX 12", "10 CX 60.00 240 UN", "240"},
+        {cola, "CX 12", "10 CX 27.50 100 UN", "100"},
         {cola, "", "120 UN 2.50 120 UN", "120"},
         {cola, "", "10 UN 30.00 10 UN", "120"},
         {cola, "", "10 CX 30.00 120 UN, 5 UN 2.50 5 UN, 6 UN 0.01 6 UN", "120 5 6"},
@@ -139,6 +140,8 @@ TEST_F(ImportacaoDeXml, EnterBringsInWhatAShopkeeperWouldCount)
         {cola, "CX 12", "2 CX 48.00 24 UN, 3 UN 4.00 3 UN", "24 3", "5202"},
         {"UN 15.00 22.00 1", "", "10 PCT 15.00 60 UN", "10"},
         {"UN 10.00 16.00 12", "", "10 CX 120.00 240 UN", "120"},
+        {"UN 10.00 16.00 1", "", "50 CT 11.50 100 UN", "50"},
+        {"UN 2.50 4.00 2", "FD 2", "30 PC 3.25 30 PC, 30 FD 6.50 30 FD", "30 60"},
         {"UN 0.08 0.20 1", "", "5 CT 8.00 500 UN", "500"},
         {"UN 6.00 9.50 1", "PCT 2", "10 PCT 8.00 10 PCT", "20"},
         {"DZ 7.50 12.00 30", "", "20 DZ 7.50 20 DZ", "20"},
@@ -149,6 +152,7 @@ TEST_F(ImportacaoDeXml, EnterBringsInWhatAShopkeeperWouldCount)
         {"KG 30.00 49.90 1", "PC 2.53", "10 PC 74.40 24.8 KG, 1 PC 0.00 2.61 KG", "24.8 2.61"},
         {"KG 4.00 6.50 25", "SC 25", "10 SC 80.00 200 KG, 25 QUILOS 4.00 25 KG", "200 25"},
         {"SC 32.00 42.00 1", "", "100 SC 32.00 5000 KG", "100"},
+        {"M2 40.00 72.00 1.44", "", "40 CX 51.00 40 CX", "57.6"},
         {"M2 39.90 59.90 2.32", "CX 2.32", "40 CX 59.85 60 M2, 10.5 MT2 39.90 10.5 M2", "60 10.5"},
         // Registered by two letters of "MT2".
         {"MT 39.90 59.90 1", "", "40 CX 59.85 60 MT2, 10.5 MT2 39.90 10.5 MT2", "60 10.5"},
@@ -160,6 +164,10 @@ TEST_F(ImportacaoDeXml, EnterBringsInWhatAShopkeeperWouldCount)
         {"UN 0.0045 0.02 1000", "", "5000 PC 0.0050 5000 PC", "5000"},
         {"UN 1.25 4.00 12", "", "20 FD 15.00 120 UN", "120"},
         {"UN 6.00 22.00 1", "", "10 PCT 15.00 60 UN", "10"},
+        // After a gift at a cent.
+        {"UN 0.01 5.00 12", "UN 1", "24 UN 3.00 24 UN, 2 CX 36.00 2 CX", "24 24"},
+        {"UN 0.01 5.00 12", "CX 12", "24 PC 3.00 24 PC", "24"},
+        {"UN 0.01 0.25 100", "CX 100", "100 UN 0.12 100 UN", "100"},
         // Registered at the box's price, or else at the can's.
         {"UN 30.00 4.00 12", "", "10 CX 31.00 10 CX", "120"},
         {"UN 30.00 0 12", "", "10 CX 30.00 10 CX", "120", "5102", "custo 2,50, antes 30,00. Confira o Fator."},
