@@ -131,6 +131,7 @@ TEST_F(LojaQueMuda, ANewPriceComesFromTheColumnThatIsCalledSo)
          "DIGO\"\r\n\"10,90\",\"1\"\r\n"},
         {";;\r\nCodigo ;Venda;\r\n1;10.90;\r\n"},
         {"1;CAFE;UN;1;7,00;10,90;09012100;;T;;2;\n"},
+        {"codigo;produto;un;grupo;compra;preco;ncm;cest;icms;aliquota;piscofins;ean\n1;CAFE;UN;1;7,00;10,90;;;T;;2;\n"},
         {"codigo;preco\n1;10,90\n", "It has 2 column(s). Missing: venda. Not known: preco"},
         {"codigo;nome\n1;10,90\n", "It has 2 column(s). Missing: venda\n"},
         {"codigo;venda;Venda\n1;10,90;55\n", "Twice: venda"},

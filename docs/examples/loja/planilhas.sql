@@ -164,7 +164,7 @@ LANGUAGE sql STABLE AS $$
 $$;
 
 -- Reads a spreadsheet into its table. Its first line shows what separates the cells, and has the titles unless it begins with
--- a number. A cell is what its title says, whatever its place; without titles there are all columns, as they stand here.
+-- a number. A cell is what its title says, whatever its place. Without titles there are all columns, as they stand here.
 CREATE OR REPLACE FUNCTION pg_temp.le(nome text, tabela regclass) RETURNS void
 LANGUAGE plpgsql AS $$
 DECLARE
@@ -195,6 +195,15 @@ BEGIN
                       CASE WHEN com_titulos THEN upper(replace(attname, '_', '')) ELSE attnum::text END AS chave
                FROM pg_attribute WHERE attrelid = tabela AND attnum > 0 AND attname <> 'duvida') c USING (chave)
     WHERE com_titulos OR coluna <> '';
+    -- With all columns in their places, one may have the shop's own title.
+    WITH propria AS (
+        DELETE FROM titulo falta USING titulo desconhecida
+        WHERE (falta.arquivo, desconhecida.arquivo) = (nome, nome) AND falta.lugar IS NULL
+          AND desconhecida.coluna IS NULL AND desconhecida.lugar = falta.ordem
+          AND (SELECT count(lugar) >= count(DISTINCT coluna) FROM titulo WHERE arquivo = nome)
+        RETURNING falta.coluna, falta.ordem)
+    UPDATE titulo SET coluna = propria.coluna, ordem = propria.ordem FROM propria
+    WHERE arquivo = nome AND lugar = propria.ordem;
 
     SELECT array_agg(CASE WHEN lugar > 0 THEN coalesce(ordem, 0) END ORDER BY i) INTO colunas
     FROM generate_series(1, largura) i LEFT JOIN titulo ON arquivo = nome AND lugar = i;
