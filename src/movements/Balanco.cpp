@@ -14,6 +14,7 @@
 #include "stock/Lotes.h"
 #include "stock/ProdutoAtual.h"
 #include "stock/ProdutosLidos.h"
+#include "stock/Reparticao.h"
 #include "stock/Saldos.h"
 
 namespace {
@@ -44,25 +45,78 @@ Currency aRepartir(Banco& banco, const Contagem& contagem)
         - (numerado(contagem.lugar) ? SaldoNoLugar(banco, contagem.produto, contagem.lugar) : Currency());
 }
 
-using Parte = std::tuple<int, int, int>;
-
-/// What each size and lot differs by.
-std::map<Parte, Currency> diferencas(Banco& banco, const Contagem& contagem, Detalhes detalhes)
+/// What the books have there of each size and lot.
+QuantPorParte nosLivros(Banco& banco, const Contagem& contagem, Detalhes detalhes)
 {
-    std::map<Parte, Currency> diferencas;
-    for (const ParteDaContagem& parte : contagem.partes)
-        diferencas[{parte.grade, parte.cor, parte.lote}] += parte.quant;
-    if (numerado(contagem.lugar))
-        return diferencas;
+    QuantPorParte saldos;
     for (const Linha& saldo :
          banco.AbreSQL("SELECT CASE WHEN $4 THEN grade ELSE 0 END AS grade, CASE WHEN $4 THEN cor ELSE 0 END AS cor, "
                        "  CASE WHEN $5 THEN lote ELSE 0 END AS lote, sum(CASE WHEN $3 THEN qtl ELSE qtd END) AS quant "
-                       "FROM estqt WHERE codprod = $1 AND codfil = $2 GROUP BY 1, 2, 3",
+                       "FROM estqt WHERE codprod = $1 AND codfil = $2 GROUP BY 1, 2, 3 "
+                       "HAVING sum(CASE WHEN $3 THEN qtl ELSE qtd END) <> 0",
                        {contagem.produto, CodFilialAtual(), EstoqueDoLugar(contagem.lugar) == Estoque::loja,
                         detalhes.porGrade, detalhes.porLote}))
-        diferencas[{saldo["grade"].inteiro(), saldo["cor"].inteiro(), saldo["lote"].inteiro()}] -=
-            saldo["quant"].valor();
+        saldos[{saldo["grade"].inteiro(), saldo["cor"].inteiro(), saldo["lote"].inteiro()}] = saldo["quant"].valor();
+    return saldos;
+}
+
+/// What each size and lot differs by from those balances.
+QuantPorParte diferencas(const Contagem& contagem, const QuantPorParte& saldos)
+{
+    QuantPorParte diferencas;
+    for (const ParteDaContagem& parte : contagem.partes)
+        diferencas[{parte.grade, parte.cor, parte.lote}] += parte.quant;
+    for (const auto& [parte, saldo] : saldos)
+        diferencas[parte] -= saldo;
     return diferencas;
+}
+
+/// What the dialogs of a count begin with; empty for a numbered location, where they ask about the difference alone.
+QuantPorParte inicioDa(const Contagem& contagem)
+{
+    QuantPorParte inicio = contagem.livros.value_or(QuantPorParte());
+    for (const auto& [parte, correcao] : contagem.correcoes)
+        inicio[parte] += correcao;
+    return inicio;
+}
+
+// Nothing leaves: the goods are there, or were not found. So both are asked as an entry, which needs no supervisor.
+constexpr int seq = 1;
+
+QList<b_GradesCorItem> pedeGrades(Banco& banco, const Contagem& contagem, b_CheckCadEstoque produto, Currency total)
+{
+    std::map<std::pair<int, int>, Currency> porGrade;
+    for (const auto& [parte, quant] : inicioDa(contagem))
+        porGrade[{std::get<0>(parte), std::get<1>(parte)}] += quant;
+    ListasDeLancamento listas;
+    b_ItensLancSeq& linha = listas.ListaItensLancSeq[seq];
+    linha.contagem = contagem.livros.has_value();
+    for (const auto& [grade, quant] : porGrade)
+        linha.gradesCor << b_GradesCorItem{
+            .grade = grade.first, .cor = grade.second, .quant = std::max<Currency>(0, quant)};
+    if (!est_SolicitaGradeCorReferencia(banco, listas, produto, seq, total))
+        AbortaComMsg("Operação não confirmada.");
+    return listas.ListaItensLancSeq.value(seq).gradesCor;
+}
+
+QList<b_LoteItem> pedeLotes(Banco& banco, const Contagem& contagem, const b_CheckCadEstoque& produto,
+                            const b_GradesCorItem& daGrade, bool falta)
+{
+    ListasDeLancamento listas;
+    b_ItensLancSeq& linha = listas.ListaItensLancSeq[seq];
+    linha.contagem = contagem.livros.has_value();
+    for (const auto& [parte, quant] : inicioDa(contagem)) {
+        const auto& [grade, cor, lote] = parte;
+        if (grade == daGrade.grade && cor == daGrade.cor)
+            linha.lotes << b_LoteItem{.lote = lote, .quant = std::max<Currency>(0, quant)};
+    }
+    if (linha.contagem)
+        falta = daGrade.quant < QtLancado(linha.lotes);
+    if (!est_SolicitaLote(
+            banco, listas, produto,
+            {.flagQt = EstoqueDoLugar(contagem.lugar), .seq = seq, .quant = daGrade.quant, .baixa = falta}))
+        AbortaComMsg("Operação não confirmada.");
+    return listas.ListaItensLancSeq.value(seq).lotes;
 }
 
 QList<LancamentoEstoque> lancamentosDa(Banco& banco, const Contagem& contagem)
@@ -78,13 +132,14 @@ QList<LancamentoEstoque> lancamentosDa(Banco& banco, const Contagem& contagem)
     Currency repartido;
     for (const ParteDaContagem& parte : contagem.partes)
         repartido += parte.quant;
-    if (repartido != aRepartir(banco, contagem))
+    const QuantPorParte saldos = numerado(contagem.lugar) ? QuantPorParte() : nosLivros(banco, contagem, detalhes);
+    if (repartido != aRepartir(banco, contagem) || contagem.livros.value_or(saldos) != saldos)
         AbortaComMsg(
             "O estoque do item mudou enquanto a contagem era lançada.\nConfira a diferença e processe de novo.");
 
     // One that found everything in its place is a count too.
     lancamentos.first().jaOcorreu = true;
-    for (const auto& [parte, diferenca] : diferencas(banco, contagem, detalhes)) {
+    for (const auto& [parte, diferenca] : diferencas(contagem, saldos)) {
         if (diferenca == 0)
             continue;
         if (lancamentos.last().quant != 0)
@@ -161,38 +216,37 @@ QDateTime ContadoHoje(Banco& banco, int produto, const QString& lugar)
 
 Contagem ComSuasPartes(Banco& banco, Contagem contagem)
 {
+    const bool soDiferenca = numerado(contagem.lugar);
+    // Asked again after the balance moved, it is another difference. What was counted of each size and lot stands.
+    if (soDiferenca)
+        contagem.partes.clear();
     const Detalhes detalhes = detalhesDe(banco, contagem.produto);
     const Currency total = aRepartir(banco, contagem);
     if (!detalhes.algum() || total == 0)
         return contagem;
-    const ResumoDoProduto resumo = CarregaResumoDoProduto(banco, contagem.produto);
-    const QString nome = resumo.nome + (!numerado(contagem.lugar) ? "" : total < 0 ? " (falta)" : " (sobra)");
-    b_CheckCadEstoque produto{.codigo = contagem.produto, .nome = nome, .un = resumo.un, .lote = detalhes.porLote};
+    if (!soDiferenca)
+        contagem.livros = nosLivros(banco, contagem, detalhes);
+    if (!contagem.partes.isEmpty())
+        return contagem;
 
-    // Nothing leaves: the goods are there, or were not found. So it is asked as an entry, which needs no supervisor.
-    constexpr int seq = 1;
-    ListasDeLancamento listas;
+    const ResumoDoProduto resumo = CarregaResumoDoProduto(banco, contagem.produto);
+    const QString nome = resumo.nome + (!soDiferenca ? "" : total < 0 ? " (falta)" : " (sobra)");
+    b_CheckCadEstoque produto{.codigo = contagem.produto, .nome = nome, .un = resumo.un, .lote = detalhes.porLote};
     QList<b_GradesCorItem> grades{{.quant = total.abs()}};
-    if (detalhes.porGrade) {
-        if (!est_SolicitaGradeCorReferencia(banco, listas, produto, seq, total.abs()))
-            AbortaComMsg("Operação não confirmada.");
-        grades = listas.ListaItensLancSeq.value(seq).gradesCor;
-    }
+    if (detalhes.porGrade)
+        grades = pedeGrades(banco, contagem, produto, total);
     for (const b_GradesCorItem& grade : std::as_const(grades)) {
         QList<b_LoteItem> lotes{{.quant = grade.quant}};
         if (detalhes.porLote) {
             if (detalhes.porGrade)
                 produto.nome = nome + " [" + grade.descGrade + "/" + grade.descCor + "]";
-            listas = {};
-            if (!est_SolicitaLote(
-                    banco, listas, produto,
-                    {.flagQt = EstoqueDoLugar(contagem.lugar), .seq = seq, .quant = grade.quant, .baixa = total < 0}))
-                AbortaComMsg("Operação não confirmada.");
-            lotes = listas.ListaItensLancSeq.value(seq).lotes;
+            lotes = pedeLotes(banco, contagem, produto, grade, total < 0);
         }
         for (const b_LoteItem& lote : std::as_const(lotes))
             contagem.partes << ParteDaContagem{grade.grade, grade.cor, lote.lote, total < 0 ? -lote.quant : lote.quant};
     }
+    if (contagem.livros)
+        contagem.correcoes = diferencas(contagem, *contagem.livros);
     return contagem;
 }
 

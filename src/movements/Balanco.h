@@ -22,6 +22,9 @@ struct ParteDaContagem {
     Currency quant;
 };
 
+/// By size, colour and lot.
+using QuantPorParte = std::map<std::tuple<int, int, int>, Currency>;
+
 struct Contagem {
     int produto = 0;
     QString lugar;
@@ -31,6 +34,11 @@ struct Contagem {
     QList<ParteDaContagem> partes;
     /// The balance that the operator compared it with, if any.
     std::optional<Currency> saldo;
+    /// What the books had of each part when the operator was asked for them. What he left alone is theirs, so a change
+    /// since then ends the operation.
+    std::optional<QuantPorParte> livros;
+    /// What he last corrected in them, with which he begins when he is asked once more.
+    QuantPorParte correcoes;
 };
 
 /// Asks about a count that is not the product's multiple, such as boxes typed where square metres are counted. With
@@ -40,7 +48,8 @@ void ConfereMultiploContado(Banco& banco, int produto, Currency quant, const Emb
 /// When the product was last counted there today, which another count replaces; null if it was not.
 QDateTime ContadoHoje(Banco& banco, int produto, const QString& lugar);
 
-/// Asks for the sizes and the lots of the count, if the product is kept by them. Giving up ends the operation.
+/// Asks for the sizes and the lots of the count, if the product is kept by them and they were not given yet. Giving up
+/// ends the operation.
 Contagem ComSuasPartes(Banco& banco, Contagem contagem);
 
 /// Brings the balance to the count. What stood under no size or lot goes to 0 where the product is kept by them. It

@@ -119,7 +119,7 @@ int DistribuicaoDeLotes::proposto(int anterior) const
     if (m_pedido.baixa && !(indice && aBaixar(lotes[*indice])))
         melhor = primeiro(lotes, aBaixar);
     // The lot of the line before may be used up by now.
-    if (!melhor && saida() && !(indice && comSaldo(lotes[*indice])))
+    if (!melhor && (saida() || m_pedido.baixa || contagem()) && !(indice && comSaldo(lotes[*indice])))
         melhor = primeiro(lotes, aVender);
     return melhor.value_or(indice.value_or(primeiro(lotes, std::not_fn(vencido)).value_or(0)));
 }
@@ -130,6 +130,11 @@ std::optional<int> DistribuicaoDeLotes::vendido() const
     const auto queVence = [&](const LoteOferecido& lote) { return um(lote) && lote.dtValid.isValid(); };
     const auto indice = primeiro(lotes, queVence);
     return indice ? indice : primeiro(lotes, um);
+}
+
+bool DistribuicaoDeLotes::ateOSaldo() const
+{
+    return (saida() || m_pedido.baixa) && !contagem() && !tConfig::EstLoteNegativo();
 }
 
 QString DistribuicaoDeLotes::semSaldo() const
@@ -144,7 +149,10 @@ QString DistribuicaoDeLotes::semSaldo() const
 
 void DistribuicaoDeLotes::cadastra(const b_LoteItem& lote)
 {
-    carrega(est_CadastraLote(m_banco, m_produto.codigo, lote));
+    const int codigo = est_CadastraLote(m_banco, m_produto.codigo, lote);
+    carrega(codigo);
+    selecionado =
+        primeiro(lotes, [codigo](const LoteOferecido& oferecido) { return oferecido.lote == codigo; }).value_or(0);
 }
 
 void DistribuicaoDeLotes::confereSaida()

@@ -18,6 +18,10 @@ public:
     bool saida() const { return m_pedido.quant < 0; }
     /// Whether the quantity may be shared among lots.
     bool reparte() const { return m_pedido.seq != 0; }
+    /// Whether the lots begin with what the books have.
+    bool contagem() const { return m_listas.ListaItensLancSeq.value(m_pedido.seq).contagem; }
+    /// Whether a lot can be given no more than it has: the goods leave it, or were not found in it.
+    bool ateOSaldo() const;
     /// What to do where an exit is offered no lot.
     QString semSaldo() const;
 

@@ -88,6 +88,7 @@ GradeCorDaReferencia::GradeCorDaReferencia(Banco& banco, ListasDeLancamento& lis
     , m_produto(produto)
     , m_seq(seq)
     , m_quant(quant.abs())
+    , m_falta(reparte() && quant < 0)
 {
     Consulta();
 }

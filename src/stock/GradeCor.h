@@ -41,12 +41,16 @@ GradesDoItem ReparteEntreCombinacoes(const QList<CombinacaoGradeCor>& combinacoe
 /// The choice of sizes and colours for one line, while the operator makes it.
 class GradeCorDaReferencia {
 public:
+    /// A negative quantity to share was not found in the deposit.
     GradeCorDaReferencia(Banco& banco, ListasDeLancamento& listas, b_CheckCadEstoque& produto, int seq, Currency quant);
 
     const b_CheckCadEstoque& produto() const { return m_produto; }
     Currency quant() const { return m_quant; }
     /// Whether the quantity may be shared among combinations.
     bool reparte() const { return m_seq != 0; }
+    /// Whether the combinations begin with what the books have.
+    bool contagem() const { return m_listas.ListaItensLancSeq.value(m_seq).contagem; }
+    bool faltaNoDeposito() const { return m_falta; }
 
     static bool podeAtribuir();
     /// Opens the assignment of sizes and colours to the product, and offers what it has afterwards.
@@ -65,4 +69,5 @@ private:
     b_CheckCadEstoque& m_produto;
     const int m_seq;
     const Currency m_quant;
+    const bool m_falta;
 };

@@ -28,6 +28,8 @@ struct b_GradesCorItem {
 struct b_ItensLancSeq {
     QList<b_LoteItem> lotes;
     QList<b_GradesCorItem> gradesCor;
+    /// The goods were counted: the shares begin as the books have them, and need not be given anew.
+    bool contagem = false;
 };
 
 /// What the sale, order or receipt being entered has chosen so far and not yet posted. Each entry owns one, and starts

@@ -13,6 +13,26 @@ Currency QtLancado(const auto& linhas)
     return total;
 }
 
+/// What the rows have together, where one that is below zero takes nothing from the others.
+template <class Linha>
+Currency SomaDisponivel(const QList<Linha>& linhas, Currency Linha::*saldo)
+{
+    Currency total;
+    for (const Linha& linha : linhas)
+        total += std::max<Currency>(0, linha.*saldo);
+    return total;
+}
+
+/// The row to take that much from: the first that has it, from the current one on, or else the one that has most.
+int LinhaQueTem(const auto& linhas, int atual, Currency quant, auto quantia)
+{
+    for (int i = 0; i < linhas.size(); ++i) {
+        if (const int indice = (atual + i) % int(linhas.size()); std::invoke(quantia, linhas[indice]) >= quant)
+            return indice;
+    }
+    return int(std::ranges::max_element(linhas, {}, quantia) - linhas.begin());
+}
+
 /// The rows that were given something.
 template <class Parte>
 QList<Parte> PartesLancadas(const auto& linhas)

@@ -9,6 +9,7 @@
 #include "movements/forms/FormProducaoReg.h"
 #include "movements/forms/RegistroDeTelas.h"
 #include "platform/Arquivos.h"
+#include "platform/Formatos.h"
 #include "products/forms/consultas/FormEstHistorico.h"
 #include "products/support/TesteDoCadastro.h"
 #include "sales/forms/RegistroDeTelas.h"
@@ -17,6 +18,7 @@
 #include "stock/forms/FormArquivoDeTexto.h"
 #include "stock/forms/FormEstInformaGradeCor.h"
 #include "stock/forms/FormEstInformaLote.h"
+#include "stock/forms/FormEstInformaLoteReg.h"
 #include "stock/forms/FormFuncoesEstPesquisa.h"
 #include "stock/forms/FormRegEstoqueSaldoDep.h"
 #include "stock/forms/RegistroDeTelas.h"
@@ -351,6 +353,7 @@ TEST_F(Balanco, ItAsksForSizesAndLotsAndLeavesNothingWithoutThem)
                 tela::digita(parte + "\n");
                 tela::tecla(Qt::Key_Down);
             }
+            tela::tecla(Qt::Key_F7);
         };
         if (produto == camiseta)
             tela::aoAbrir<TFormEstInformaGradeCor_Refcia>(reparte);
@@ -360,9 +363,21 @@ TEST_F(Balanco, ItAsksForSizesAndLotsAndLeavesNothingWithoutThem)
     };
     const Sql saldos =
         "SELECT codprod, grade, cor, lote, qtl FROM estqt WHERE codprod IN (9, 10) AND qtl <> 0 ORDER BY 1, 2, 3, 4";
-    conta(camiseta, "26", {"20", "6"});
+    conta(camiseta, "26", {"20", "6", "0", "0", "0", "0"});
     conta(iogurte, "36", {"11", "25"});
     EXPECT_THAT(linhas(saldos), ElementsAre("9|0|0|1|11", "9|0|0|2|25", "10|3|1|0|20", "10|3|2|0|6"));
+
+    tela::aoAbrir<TFormEstInformaLoteReg>([this](auto&) {
+        tela::preenche("edtNome", "ACHADO\n");
+        processa();
+    });
+    tela::aoAbrir<TFormEstInformaLote>([](auto&) {
+        tela::tecla(Qt::Key_F5);
+        tela::digita("\n\n");
+    });
+    LancaBalanco(banco, ComSuasPartes(banco, {.produto = iogurte, .lugar = "Loja", .quant = 40}));
+    EXPECT_THAT(linhas("SELECT qtl FROM estqt JOIN estlote ON lote = codigo ORDER BY nome"),
+                ElementsAre("4", "11", "25"));
 
     // Nothing there needs no question, and is a count all the same.
     for (int vez = 0; vez < 2; ++vez) {
@@ -370,6 +385,73 @@ TEST_F(Balanco, ItAsksForSizesAndLotsAndLeavesNothingWithoutThem)
         EXPECT_EQ(SaldoNoLugar(banco, iogurte, "Loja"), 0);
     }
     EXPECT_EQ(lancados("BL").last(), "9|L|0");
+}
+
+TEST_F(Balanco, EnterKeepsWhatTheBooksHaveOfEachSizeAndLotAndTakesTheDifferenceFromOne)
+{
+    liga({"Est_GradeCor", "EST_LOTE"});
+    banco.executaRoteiro("INSERT INTO estlote (codigo, nome, dtvalid) VALUES (3, 'L000', current_date + 5);"
+                         "INSERT INTO estqt (codprod, codfil, lote) VALUES (9, 1, 3)");
+    using Quantidades = QList<Currency>;
+    struct Caso {
+        int produto;
+        Quantidades livros;
+        Currency contados;
+        Quantidades resultado, digitados = {};
+        QString lugar = "Loja";
+    };
+    // The lots in the order of their codes: the third, which expires first, is mostly sold out.
+    const Caso casos[] = {
+        {iogurte, {10, 20, 0}, 30, {10, 20, 0}},
+        {iogurte, {10, 20, 0}, 28, {8, 20, 0}},
+        {iogurte, {1, 20, 0}, 18, {1, 17, 0}},
+        {iogurte, {10, 20, 0}, 33, {13, 20, 0}},
+        {iogurte, {10, 20, 0}, 5, {5, 0, 0}},
+        {iogurte, {3, 6, 0}, 9, {3, 6, 0}, {}, "Depósito"},
+        {iogurte, {1.125_rs, 2.3755_rs, 0}, 3.5_rs, {1.1245_rs, 2.3755_rs, 0}},
+        {iogurte, {-3, 23, 0}, 20, {0, 20, 0}},
+        {iogurte, {10, 20, 0}, 30, {9, 20, 1}, {1, 9, 20}},
+        {camiseta, {5, 5, 5, 5, 5, 5}, 30, {5, 5, 5, 5, 5, 5}},
+        {camiseta, {5, 5, 5, 5, 5, 5}, 30, {4, 6, 7, 3, 5, 5}, {4, 6, 7, 3, 5, 5}},
+    };
+    SoTeclaEnter estoquista;
+    const UsaOperador aoTeclado(estoquista);
+    for (const Caso& caso : casos) {
+        const bool porLote = caso.produto == iogurte;
+        // As the dialog lists them.
+        const Sql partes("SELECT q.grade, q.cor, q.lote, CASE WHEN $2 THEN qtl ELSE qtd END FROM estqt q "
+                         "LEFT JOIN grade g ON g.codigo = q.grade LEFT JOIN cor c ON c.codigo = q.cor "
+                         "WHERE codprod = $1 AND codfil = 1 AND (lote > 0 OR grade > 0) ORDER BY g.nome, c.nome, lote",
+                         {caso.produto, caso.lugar == "Loja"});
+        Contagem nosLivros{.produto = caso.produto, .lugar = caso.lugar};
+        for (const Linha& parte : banco.AbreSQL(partes)) {
+            const Currency quant = caso.livros.value(nosLivros.partes.size());
+            nosLivros.partes << ParteDaContagem{parte[0].inteiro(), parte[1].inteiro(), parte[2].inteiro(), quant};
+            nosLivros.quant += quant;
+        }
+        LancaBalanco(banco, nosLivros);
+
+        const auto reparte = [&](QWidget& dialogo) {
+            for (const Currency quant : caso.digitados) {
+                tela::digita(CurrToStr(quant) + "\n");
+                tela::tecla(Qt::Key_Down);
+            }
+            if (!caso.digitados.isEmpty())
+                tela::tecla(Qt::Key_F7);
+            for (int vez = 0; vez < 4 && dialogo.isVisible(); ++vez)
+                tela::digita("\n");
+        };
+        if (porLote)
+            tela::aoAbrir<TFormEstInformaLote>(reparte);
+        else
+            tela::aoAbrir<TFormEstInformaGradeCor_Refcia>(reparte);
+        LancaBalanco(banco,
+                     ComSuasPartes(banco, {.produto = caso.produto, .lugar = caso.lugar, .quant = caso.contados}));
+        Quantidades resultado;
+        for (const Linha& parte : banco.AbreSQL(partes))
+            resultado << parte[3].valor();
+        EXPECT_EQ(resultado, caso.resultado) << CurrToStr(caso.contados).toStdString();
+    }
 }
 
 TEST_F(Balanco, ASizesLabelFindsTheProductWhichIsCountedInAllItsSizes)
@@ -416,10 +498,11 @@ TEST_F(Balanco, InANumberedLocationItAsksForTheLotsOfTheDifference)
         tela::mostra(balanco);
         tela::preenche("boxTipo", "10\n");
         tela::preenche("edtQuant", quant);
-        tela::aoAbrir<TFormEstInformaLote>([=](auto&) {
+        tela::aoAbrir<TFormEstInformaLote>([=](QWidget& dialogo) {
             if (desce)
                 tela::tecla(Qt::Key_Down);
-            tela::digita("\n\n");
+            while (dialogo.isVisible())
+                tela::digita("\n\n");
         });
         processa();
         return linhas("SELECT lote, qtd FROM estqt WHERE codprod = 9 ORDER BY 1");
@@ -430,6 +513,63 @@ TEST_F(Balanco, InANumberedLocationItAsksForTheLotsOfTheDifference)
     banco.ExecutaSQL("UPDATE estlote SET dtvalid = current_date - 3 WHERE codigo = 1");
     EXPECT_THAT(conta("15", false), ElementsAre("1|8", "2|7")) << "what is missing had expired";
     EXPECT_THAT(conta("18", false), ElementsAre("1|8", "2|10")) << "what is found is good";
+    EXPECT_THAT(conta("8", false), ElementsAre("1|0", "2|8")) << "a lot lacks no more than it had";
+
+    liga({"Est_GradeCor"});
+    est_LancaEstoque(banco, {.codigo = camiseta, .movto = "MI", .quant = 5, .grade = 2, .cor = 1, .tipo = "10"});
+    tela::aoAbrir<TFormEstInformaGradeCor_Refcia>([](auto&) { tela::digita("\n\n"); });
+    LancaBalanco(banco, ComSuasPartes(banco, {.produto = camiseta, .lugar = "10.GALPAO", .quant = 3}));
+    EXPECT_THAT(linhas("SELECT grade, cor, qtd FROM estqt WHERE codprod = 10 AND qtd <> 0"), ElementsAre("2|1|3"));
+}
+
+TEST_F(Balanco, WhatMovesWhileTheSizesAreGivenNeitherLosesThemNorIsUndone)
+{
+    liga({"Est_GradeCor"});
+    const auto vende = [this](int grade, int quant) {
+        est_LancaEstoque(banco, {.codigo = camiseta, .movto = "VE", .quant = -quant, .grade = grade, .cor = 1});
+    };
+    const auto brancas = [this] {
+        return linhas("SELECT qtl FROM estqt WHERE codprod = 10 AND cor = 1 ORDER BY grade");
+    };
+    std::optional<TFormEstBalanco> balanco(camiseta);
+    tela::mostra(*balanco);
+
+    tela::digita("30");
+    tela::aoAbrir<TFormEstInformaGradeCor_Refcia>([&](auto&) {
+        vende(1, 2);
+        vende(2, -2);
+        tela::tecla(Qt::Key_F7);
+    });
+    processa();
+    EXPECT_TRUE(operador.viu("O estoque do item mudou enquanto a contagem era lançada."));
+    EXPECT_THAT(brancas(), ElementsAre("3", "7", "5")) << "the total alone is as it was";
+
+    tela::aoAbrir<TFormEstInformaGradeCor_Refcia>([&](auto&) {
+        tela::digita("6\n");
+        tela::tecla(Qt::Key_Down);
+        tela::digita("4\n");
+        vende(1, 1);
+        tela::tecla(Qt::Key_F7);
+    });
+    operador.responde("Dados OK?", true);
+    operador.responde("de 30,000 para 29,000", false);
+    tela::tecla(Qt::Key_F7);
+    tela::digita("29");
+    tela::aoAbrir<TFormEstInformaGradeCor_Refcia>([](auto&) { tela::digita("\n\n"); });
+    processa();
+    EXPECT_THAT(brancas(), ElementsAre("2", "7", "6")) << "what was typed is kept for the next F7";
+
+    balanco.emplace(camiseta);
+    tela::mostra(*balanco);
+    tela::digita("29");
+    tela::aoAbrir<TFormEstInformaGradeCor_Refcia>([&](auto&) {
+        vende(1, 1);
+        tela::tecla(Qt::Key_F7);
+    });
+    operador.responde("Dados OK?", true);
+    operador.responde("de 29,000 para 28,000", true);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(brancas(), ElementsAre("2", "7", "6")) << "a count that stands is not shared out once more";
 }
 
 class Composicoes : public DocumentosDeEstoque {

@@ -3,7 +3,6 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/forms/FormConsulta.h"
-#include "movements/Balanco.h"
 #include "platform/Formatos.h"
 #include "stock/forms/QuantidadeDoItem.h"
 
@@ -72,6 +71,7 @@ void TFormEstBalanco::esqueceContagem()
 {
     edtQuant->SetValor(0);
     m_contado = false;
+    m_correcoes.clear();
 }
 
 void TFormEstBalanco::exibeSaldo()
@@ -128,12 +128,13 @@ void TFormEstBalanco::ProcessarRelat()
     if (!m_contado)
         recusa(edtQuant, "Favor informar o campo \"Quantidade\".");
     ConfereMultiploContado(BancoCentral(), m_produto, edtQuant->Valor(), m_embalagem);
-    Contagem contagem;
+    Contagem contagem{
+        .produto = m_produto, .lugar = boxTipo->currentText(), .quant = edtQuant->Valor(), .correcoes = m_correcoes};
     do {
         confereSaldo();
-        contagem = ComSuasPartes(
-            BancoCentral(),
-            {.produto = m_produto, .lugar = boxTipo->currentText(), .quant = edtQuant->Valor(), .saldo = m_saldo});
+        contagem.saldo = m_saldo;
+        contagem = ComSuasPartes(BancoCentral(), contagem);
+        m_correcoes = contagem.correcoes;
     } while (!LancaBalanco(BancoCentral(), contagem));
     if (m_recebido != 0) {
         conclui();

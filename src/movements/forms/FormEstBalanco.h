@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/forms/FormConfRelat2.h"
-#include "stock/EmbalagemLida.h"
+#include "movements/Balanco.h"
 
 /// Corrects a product's balance in one place to what was counted there.
 class TFormEstBalanco : public TFormConfRelat2 {
@@ -25,7 +25,8 @@ private:
     int m_produto = 0;
     EmbalagemLida m_embalagem;
     Currency m_saldo;
-    bool m_contado = false; ///< The operator typed a quantity, which may be 0.
+    bool m_contado = false;    ///< The operator typed a quantity, which may be 0.
+    QuantPorParte m_correcoes; ///< Of its sizes and lots, should he answer "Não" afterwards.
     TCombo* boxTipo = cria<TCombo>("boxTipo");
     TAlignEdit* edtCodigo = cria<TAlignEdit>("edtCodigo", {.maximo = 14});
     TVisor* edtNome = cria<TVisor>("edtNome");

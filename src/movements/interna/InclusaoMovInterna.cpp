@@ -62,12 +62,6 @@ ItensMovInterna linhasDe(Banco& banco, const InclusaoMovInterna& inclusao, const
     return linhas;
 }
 
-QString lugarDe(const MovInterna& movimento, const ItemMovInterna& item)
-{
-    return (tConfig::EstQuantLoc() ? item.local > 0 : movimento.est == Estoque::deposito) ? Estoque::deposito
-                                                                                          : Estoque::loja;
-}
-
 /// What the movement's lines take of each lot and the balances do not show yet. A line that `novo` would replace, were
 /// its lot chosen, takes nothing.
 QMap<int, Currency> tomadoDosLotes(Banco& banco, const MovInterna& movimento, ItemMovInterna novo)
@@ -111,7 +105,8 @@ QList<int> lotesVendidos(Banco& banco, const MovInterna& movimento, const ItemMo
 
 void escolheLote(Banco& banco, const MovInterna& movimento, const InclusaoMovInterna& inclusao, ItensMovInterna& linhas)
 {
-    if (!inclusao.produto.lote)
+    // What is read in one go may lie in several lots: `CompletaLotes` shares it.
+    if (!inclusao.produto.lote || inclusao.importada)
         return;
     ListasDeLancamento listas;
     listas.LoteAtual.lote = movimento.itens.isEmpty() ? 0 : movimento.itens.last().lote;
@@ -257,22 +252,23 @@ void IncluiItemMovInterna(Banco& banco, MovInterna& movimento, const InclusaoMov
 
 bool CompletaLotes(Banco& banco, MovInterna& movimento)
 {
-    const QSet<int> porLote = controladosPorLote(banco, ProdutosDe(movimento.itens));
-    const auto semLote = [&](const ItemMovInterna& item) {
-        return item.lote == 0 && item.chave == 0 && porLote.contains(item.codigo);
-    };
-    if (!movimento.importado || std::ranges::none_of(movimento.itens, semLote))
+    const QSet<qsizetype> faltando = movimento.importado ? ItensComLoteFaltando(banco, movimento) : QSet<qsizetype>();
+    if (faltando.isEmpty())
         return false;
 
     constexpr int seq = 1;
     MovInterna completo = movimento;
     // No line takes another's place here.
     completo.tipo.substItem = false;
-    completo.itens.removeIf(semLote);
+    completo.itens.clear();
+    for (qsizetype i = 0; i < movimento.itens.size(); ++i) {
+        if (!faltando.contains(i))
+            completo.itens << movimento.itens[i];
+    }
     ItensMovInterna itens;
     for (qsizetype i = 0; i < movimento.itens.size(); ++i) {
         const ItemMovInterna item = movimento.itens[i];
-        if (!semLote(item)) {
+        if (!faltando.contains(i)) {
             itens << item;
             continue;
         }

@@ -33,10 +33,10 @@ struct InclusaoMovInterna {
     bool importada = false;
 };
 
-/// Asks for sizes and lot, checks the stock, and adds the lines, each merged with its equal. A refusal ends the
-/// operation and changes nothing.
+/// Asks for sizes and, unless the line is imported, for its lot; checks the stock, and adds the lines, each merged with
+/// its equal. A refusal ends the operation and changes nothing.
 void IncluiItemMovInterna(Banco& banco, MovInterna& movimento, const InclusaoMovInterna& inclusao);
 
-/// Asks for the lots that imported lines came without, and answers whether there were any. Giving up ends the
-/// operation, and the lots chosen until then stay.
+/// Asks for the lots that imported lines came without, or that no longer have their goods, and answers whether there
+/// were any. Giving up ends the operation, and the lots chosen until then stay.
 bool CompletaLotes(Banco& banco, MovInterna& movimento);

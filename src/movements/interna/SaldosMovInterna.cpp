@@ -8,12 +8,13 @@ namespace {
 // Places beside the stock points, which count from 1.
 constexpr int loja = 0, deposito = -1, lojaEDeposito = -2;
 
-/// One balance of a product: of all its sizes when `grade` is 0.
+/// One balance of a product: of all its sizes when `grade` is 0, and of all its lots when `lote` is.
 struct Saldo {
     int produto = 0;
     int lugar = loja;
     int grade = 0;
     int cor = 0;
+    int lote = 0;
 
     auto operator<=>(const Saldo&) const = default;
 };
@@ -24,11 +25,11 @@ Quantidades disponivel(Banco& banco, const MovInterna& movimento, const QList<in
 {
     const Resultado parcelas =
         banco.AbreSQL(R"(
-        SELECT codprod, grade, cor, qtl, qtd, 0 AS ponto, 0 AS noponto FROM estqt WHERE codprod = ANY($1) AND codfil = $2
+        SELECT codprod, grade, cor, lote, qtl, qtd, 0 AS ponto, 0 AS noponto FROM estqt WHERE codprod = ANY($1) AND codfil = $2
         UNION ALL
-        SELECT codprod, 0, 0, 0, 0, codloc, quantd FROM estlocqt WHERE codprod = ANY($1) AND codfil = $2
+        SELECT codprod, 0, 0, 0, 0, 0, codloc, quantd FROM estlocqt WHERE codprod = ANY($1) AND codfil = $2
         UNION ALL
-        SELECT r.codigo, r.grade, r.cor, CASE r.tipo WHEN 'D' THEN 0 ELSE -r.quant END,
+        SELECT r.codigo, r.grade, r.cor, r.lote, CASE r.tipo WHEN 'D' THEN 0 ELSE -r.quant END,
                CASE r.tipo WHEN 'D' THEN -r.quant ELSE 0 END, d.locdep, -r.quant
         FROM razaloja r LEFT JOIN razalocdep d ON d.chavepri = r.chavepri WHERE r.processo = $3 AND r.movto = $4)",
                       {produtos, movimento.filial, QString::number(movimento.numero), MovtoInterno::lancado});
@@ -40,6 +41,8 @@ Quantidades disponivel(Banco& banco, const MovInterna& movimento, const QList<in
             saldos[{produto, lugar}] += quant;
             if (const int grade = parcela["grade"].inteiro(); grade > 0)
                 saldos[{produto, lugar, grade, parcela["cor"].inteiro()}] += quant;
+            if (const int lote = parcela["lote"].inteiro(); lote > 0)
+                saldos[{.produto = produto, .lugar = lugar, .lote = lote}] += quant;
         }
         if (const int ponto = parcela["ponto"].inteiro(); ponto > 0)
             saldos[{produto, ponto}] += parcela["noponto"].valor();
@@ -101,6 +104,39 @@ QList<ItemSemSaldo> ItensSemSaldo(Banco& banco, const MovInterna& movimento, con
                                .saldo = saldos[tConfig::EstQuantLoc() ? *curto : saldoDe(item, lojaEDeposito)]};
     }
     return faltas;
+}
+
+QString lugarDe(const MovInterna& movimento, const ItemMovInterna& item)
+{
+    return (tConfig::EstQuantLoc() ? item.local > 0 : movimento.est == Estoque::deposito) ? Estoque::deposito
+                                                                                          : Estoque::loja;
+}
+
+QSet<qsizetype> ItensComLoteFaltando(Banco& banco, const MovInterna& movimento)
+{
+    const QList<int> produtos = ProdutosDe(movimento.itens);
+    const QSet<int> porLote = controladosPorLote(banco, produtos);
+    if (porLote.isEmpty())
+        return {};
+    const bool exigeSaldo = movimento.tipo.saida() && !tConfig::EstLoteNegativo();
+    Quantidades saldos = exigeSaldo ? disponivel(banco, movimento, produtos) : Quantidades();
+    QSet<qsizetype> faltando;
+    // What is posted keeps its lot, and the new lines share what that leaves.
+    for (const bool lancados : {true, false}) {
+        for (qsizetype i = 0; i < movimento.itens.size(); ++i) {
+            const ItemMovInterna& item = movimento.itens[i];
+            if (!porLote.contains(item.codigo) || (item.chave != 0) != lancados)
+                continue;
+            Currency& saldo = saldos[{.produto = item.codigo,
+                                      .lugar = lugarDe(movimento, item) == Estoque::deposito ? deposito : loja,
+                                      .lote = item.lote}];
+            if (!lancados && (item.lote == 0 || (exigeSaldo && saldo < item.unidades())))
+                faltando << i;
+            else
+                saldo -= item.unidades();
+        }
+    }
+    return faltando;
 }
 
 QMap<int, Currency> BaixadoDosLotes(Banco& banco, const MovInterna& movimento, int produto, const QString& lugar)

@@ -16,6 +16,12 @@ struct ItemSemSaldo {
 /// exit whose type asks for it is checked, and a product kept by lot never is.
 QList<ItemSemSaldo> ItensSemSaldo(Banco& banco, const MovInterna& movimento, const ItensMovInterna& itens);
 
+/// Whose lots a line moves: the store's ("L") or the deposit's ("D").
+QString lugarDe(const MovInterna& movimento, const ItemMovInterna& item);
+
+/// The lines, not posted yet, that lack their lot, or whose lot lacks their goods.
+QSet<qsizetype> ItensComLoteFaltando(Banco& banco, const MovInterna& movimento);
+
 /// What a saved movement has taken out of each lot of a product, in the store ("L") or the deposit ("D").
 QMap<int, Currency> BaixadoDosLotes(Banco& banco, const MovInterna& movimento, int produto, const QString& lugar);
 

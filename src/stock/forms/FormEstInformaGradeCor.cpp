@@ -34,8 +34,9 @@ TFormEstInformaGradeCor_Refcia::TFormEstInformaGradeCor_Refcia(GradeCorDaReferen
                               .nome = referencia.produto().nome,
                               .un = referencia.produto().un,
                               .quant = referencia.quant(),
-                              .reparte = referencia.reparte()},
-                             referencia.combinacoes)
+                              .reparte = referencia.reparte(),
+                              .contagem = referencia.contagem()},
+                             referencia.combinacoes, referencia.faltaNoDeposito() ? &CombinacaoGradeCor::qtd : nullptr)
     , m_referencia(referencia)
 {
     auto colunas = colunasDaCombinacao("Código");
@@ -74,8 +75,8 @@ void TFormEstInformaGradeCor_Refcia::btnF7Click()
 /// Only a purchase offers the list of a product without sizes.
 void TFormEstInformaGradeCor_Refcia::exibeCombinacoes()
 {
+    Status(m_referencia.combinacoes.isEmpty() ? comoSeguirSemGrades() : QString());
     exibeItens(0);
-    Status(grid->Vazia() ? comoSeguirSemGrades() : QString());
 }
 
 TFormEstInformaGradeCorComposto::TFormEstInformaGradeCorComposto(const ResumoDoProduto& produto, Currency quant)

@@ -11,8 +11,9 @@ TFormEstInformaLote::TFormEstInformaLote(DistribuicaoDeLotes& lotes)
                               .nome = lotes.produto().nome,
                               .un = lotes.produto().un,
                               .quant = lotes.quant(),
-                              .reparte = lotes.reparte()},
-                             lotes.lotes)
+                              .reparte = lotes.reparte(),
+                              .contagem = lotes.contagem()},
+                             lotes.lotes, lotes.ateOSaldo() ? &LoteOferecido::saldo : nullptr)
     , m_lotes(lotes)
 {
     if (!lotes.saida())

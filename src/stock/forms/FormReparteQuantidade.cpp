@@ -37,7 +37,9 @@ void TFormReparticao::montaCom(GradeBase* grade)
     aoEscolher(grade, [this] {
         if (!m_linha.reparte)
             return escolheLinha();
-        edtQuant->SetValor(std::max(m_linha.quant - qtLancado(), Currency()));
+        if (proposta() != TruncToCurr(0, proposta()))
+            edtQuant->SetDecimais(3);
+        edtQuant->SetValor(proposta());
         ativaGetQuant(true);
     });
     aoTeclar(edtQuant, Qt::Key_Return, [this] { confirmaQuant(); });
@@ -45,9 +47,18 @@ void TFormReparticao::montaCom(GradeBase* grade)
 
 void TFormReparticao::atualizaADefinir()
 {
-    const Currency resta = m_linha.quant - qtLancado();
-    edtADefinir->setText(edtQuant->Decimais() == 0 ? fCurrStr(3, resta) : CurrToStr2(resta, 3));
-    DefineEstado(edtADefinir, "sinal", resta < 0 ? "negativo" : resta > 0 ? "positivo" : "");
+    edtADefinir->setText(edtQuant->Decimais() == 0 ? fCurrStr(3, resta()) : CurrToStr2(resta(), 3));
+    DefineEstado(edtADefinir, "sinal", resta() < 0 ? "negativo" : resta() > 0 ? "positivo" : "");
+    if (m_linha.contagem)
+        Status(resta() == 0 ? "A soma confere. Tecle F7 quando cada linha também conferir." : "");
+}
+
+void TFormReparticao::FormShow()
+{
+    if (m_linha.contagem && resta() == 0)
+        m_grade->Primeiro();
+    else if (m_linha.reparte)
+        vaiParaOResto();
 }
 
 bool TFormReparticao::FormKeyDown(QKeyCombination tecla)
@@ -64,7 +75,7 @@ bool TFormReparticao::FormKeyDown(QKeyCombination tecla)
 bool TFormReparticao::FormCloseQuery()
 {
     if (!editandoQuant())
-        return qtLancado() == 0 || TFormLancamento::FormCloseQuery();
+        return (m_linha.contagem ? !m_digitada : qtLancado() == 0) || TFormLancamento::FormCloseQuery();
     ativaGetQuant(false);
     return false;
 }
@@ -84,8 +95,12 @@ void TFormReparticao::ativaGetQuant(bool ativa)
 
 void TFormReparticao::confirmaQuant()
 {
+    const bool digitada = edtQuant->isModified();
+    m_digitada |= digitada;
     lanca(edtQuant->Valor());
     ativaGetQuant(false);
-    if (qtLancado() == m_linha.quant)
+    if (resta() == 0 && !(m_linha.contagem && m_digitada))
         btnF7Click();
+    else if (!digitada)
+        vaiParaOResto();
 }

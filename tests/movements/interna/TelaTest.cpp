@@ -394,6 +394,61 @@ TEST_F(TelaDeMovInterna, AnImportedPurchaseBringsItsLotsAndOtherImportsAsk)
     EXPECT_EQ(caixa.itens[1].unidades(), 5);
 }
 
+TEST_F(TelaDeMovInterna, WhatACollectorReadMayLieInSeveralLots)
+{
+    GravaConfig("EST_LOTE", "TRUE");
+    abre({{"preco", "C"}});
+    GravaLinhas(pasta + "coletor.txt", {"9,25", "1,2"});
+    escolheraArquivo(pasta + "coletor.txt");
+    tela::tecla(Qt::Key_F5);
+    EXPECT_EQ(grade().size(), 2);
+    tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n\n\n\n"); });
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT codigo, lote, quant FROM razaloja WHERE movto = 'MI' ORDER BY 1, 2"),
+                ElementsAre("1|0|-2", "9|1|-10", "9|2|-15"));
+}
+
+TEST_F(TelaDeMovInterna, ALotThatNoLongerHasWhatIsImportedIsAskedForAgain)
+{
+    GravaConfig("EST_LOTE", "TRUE");
+    banco.executaRoteiro("UPDATE compra SET posicao = 'F' WHERE codigo = 500;"
+                         "DELETE FROM icompra WHERE codigo = 500;"
+                         "INSERT INTO icompra (codigo, codprod, quant, unitario) VALUES (500, 9, 10, 3);"
+                         "UPDATE razaloja SET movto = 'CO', info = '500' WHERE codigo = 9 AND lote = 1");
+    const int perda = GravaMovInterna(banco, novo({}, {{.codigo = 9, .quant = 8, .lote = 1}}));
+    const auto lotesDe = [](const MovInterna& movimento) {
+        QStringList lotes;
+        for (const ItemMovInterna& item : movimento.itens)
+            lotes << QString::number(item.lote) + " " + CurrToStr(item.quant);
+        return lotes.join(", ");
+    };
+    struct Caso {
+        std::function<void(MovInterna&)> importa;
+        QString lotes;
+        Atribuicoes tipo = {};
+        QString negativo = "FALSE";
+    };
+    const auto outraPerda = [&](MovInterna& movimento) { ImportarMov(banco, movimento, perda, {}); };
+    const auto compra = [&](MovInterna& movimento) { ImportaItensDaCompra(banco, movimento, 500); };
+    const Caso casos[] = {
+        {outraPerda, "1 2, 2 6"},
+        {compra, "1 2, 2 8"},
+        {outraPerda, "1 8", {{"movto", "E"}}},
+        {outraPerda, "1 8", {}, "TRUE"},
+    };
+    for (const Caso& caso : casos) {
+        GravaConfig("Est_LoteNegativo", caso.negativo);
+        MovInterna movimento = novo(caso.tipo);
+        caso.importa(movimento);
+        const bool pede = caso.lotes.contains(", ");
+        if (pede)
+            tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n\n\n\n"); });
+        EXPECT_EQ(CompletaLotes(banco, movimento), pede);
+        EXPECT_EQ(lotesDe(movimento), caso.lotes);
+        EXPECT_FALSE(CompletaLotes(banco, movimento)) << "each is asked for once";
+    }
+}
+
 TEST_F(TelaDeMovInterna, EnterAloneWritesOffTheExpiredLotAndShipsTheGoodOne)
 {
     GravaConfig("EST_LOTE", "TRUE");
