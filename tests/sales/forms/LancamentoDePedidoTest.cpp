@@ -1006,6 +1006,22 @@ TEST_F(LancamentoDePedido, ASellerWhoLeftGivesWayToTheCustomersOwnOrTheFieldOpen
     EXPECT_FALSE(tela::controle("edtFunario").isEnabled());
 }
 
+TEST_F(LancamentoDePedido, WhereTheSellerIsTheCustomersACustomerWithoutOneIsGivenOneByTheClerk)
+{
+    GravaConfig("AtAlterPedFunario", "TRUE");
+    banco.ExecutaSQL("UPDATE cliente SET at_funario = 3 WHERE codigo = 1");
+    abre();
+    tela::digita("1\n");
+    EXPECT_EQ(tela::texto("edtFunario") + " " + tela::foco(), "3 edtPlanove") << "nobody types over it";
+    tela::preenche("edtResp", "4\n");
+    tela::digita("2\n3\n\n");
+    tela::preenche("edtResp", "5\n"); // The customer was mistyped, and so was the seller.
+    tela::preenche("edtFunario", "1\n");
+    inclui("1", "1");
+    finaliza();
+    EXPECT_THAT(linhas("SELECT resp, funario FROM venda JOIN at_pedido USING (codigo)"), ElementsAre("5|1"));
+}
+
 TEST_F(LancamentoDePedido, LinesReleasedBeyondThePlanAreReleasedOnceForTheWholeOrder)
 {
     GravaConfig({{"AtTabPreco", "TRUE"}, {"PdvDescMaxVnd", "30"}, {"PdvDescMaxItem", "30"}});
