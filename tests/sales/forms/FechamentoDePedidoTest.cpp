@@ -587,8 +587,9 @@ TEST_F(FechamentoDePedido, AnOrderAtSightThatIsPutOnAccountIsNotOverdueTheNextDa
         processa();
         EXPECT_EQ(linhas("SELECT valor, vencto - current_date FROM receber ORDER BY codigo").last(), recebivel)
             << plano;
-        if (especie == &tve_Venda::pagtoCc)
+        if (especie == &tve_Venda::pagtoCc) {
             EXPECT_EQ(GeraParcelasCarteira(vnd_CarregaVenda(banco, venda)).first().Vencto, Hoje()) << "billing agrees";
+        }
     }
 }
 
