@@ -126,11 +126,22 @@ void TFormReg::exibeRegistro(std::optional<Linha> linha)
     if (m_registro) {
         m_ultimoExibido = (*m_registro)["codigo"].inteiro();
         PreencheFormulario(*m_registro);
+        mostraZeros();
     }
     PreencheBuscas(m_buscas);
     m_valoresIniciais = valoresNaTela();
     AtualizarFuncoes();
     cliDtSetAfterScroll();
+}
+
+/// A code that the record lacks is shown as 0, for none: leaving a blank one opens its list.
+void TFormReg::mostraZeros()
+{
+    for (const auto& [coluna, controle] : camposGravaveis().toStdMap()) {
+        if (m_colunas[coluna].tipo == TipoColuna::Inteiro && qobject_cast<QLineEdit*>(controle)
+            && ControleVazio(controle))
+            PreencheControle(controle, Celula("0"));
+    }
 }
 
 void TFormReg::AtualizarFuncoes()
@@ -191,10 +202,7 @@ void TFormReg::mF5Click()
     ProcBeforeIns();
     m_ficha.emplace(BancoCentral(), m_tabela);
     exibeRegistro({});
-    for (const auto& [coluna, controle] : camposGravaveis().toStdMap()) {
-        if (m_colunas[coluna].tipo == TipoColuna::Inteiro && qobject_cast<QLineEdit*>(controle))
-            PreencheControle(controle, Celula("0"));
-    }
+    mostraZeros();
     FocusPrin();
     ProcIns();
     m_valoresIniciais = valoresNaTela();

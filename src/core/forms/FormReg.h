@@ -105,6 +105,7 @@ private:
     void preparaCampos();
     bool navega(PassoNoCadastro passo);
     void exibeRegistro(std::optional<Linha> linha);
+    void mostraZeros();
     void mostraLog();
     QMap<QString, QWidget*> camposGravaveis() const;
     QMap<QString, QString> valoresNaTela() const;

@@ -244,6 +244,9 @@ void GravaPrecoNaTabela(Banco& banco, int produto, const PrecoNaTabela& lido, co
         && !PerguntaDefNao("A promoção em curso nesta tabela, de R$ " + CurrToStr2(lido.promocao.preco) + " até "
                            + FormataDataHora(lido.promocao.fim) + ", terminará agora.\nDeseja continuar?"))
         throw Abortado();
+    // Nothing new to put on a label.
+    if (preco.proprio == lido.proprio && promocao == lido.promocao)
+        return;
     EmTransacao(banco, [&] {
         est_MarcaMudancaDePreco(banco, produto);
         banco.ExecutaSQL("INSERT INTO at_preco (codprod, planove, promocsinc) VALUES ($1, $2, '1') "

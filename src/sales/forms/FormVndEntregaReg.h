@@ -35,7 +35,7 @@ private:
     TAlignEdit* edtFone = cria<TAlignEdit>("edtFone", {.maximo = 20});
     TVisor* edtFone2 = cria<TVisor>("edtFone2");
     TAlignEdit* edtEndereco = cria<TAlignEdit>("edtEndereco", {.maximo = 100, .maiusculas = true});
-    TAlignEdit* edtBairro = cria<TAlignEdit>("edtBairro", {.maximo = 30, .maiusculas = true});
+    TAlignEdit* edtBairro = cria<TAlignEdit>("edtBairro", {.maximo = 60, .maiusculas = true});
     TEditCodigo* edtCidade = cria<TEditCodigo>("edtCidade");
     TVisor* edtNomeCidade = cria<TVisor>("edtNomeCidade");
     TVisor* edtNomeUF = cria<TVisor>("edtNomeUF");

@@ -91,13 +91,12 @@ ParcelasCarteira GeraParcelasCarteira(const tve_Venda& pedido)
 
 Parcelamento ParcelamentoDoPedido(const tve_Venda& pedido)
 {
-    const tve_Plano& plano = pedido.plano;
-    const bool dizQuando = plano.aPrazo() || plano.diasPrazo != 0;
+    const bool comPlano = pedido.plano.codigo > 0;
     return {.valor = pedido.total,
             .parcelas = std::max(1, pedido.nParcelas),
             .base = pedido.dtEntrega.isValid() ? pedido.dtEntrega : pedido.data.date(),
-            .diasPrazo = dizQuando ? plano.diasPrazo : tConfig::PdvNDias(),
-            .nDiasParc = dizQuando ? plano.nDiasParc : 30};
+            .diasPrazo = comPlano ? pedido.plano.diasPrazo : tConfig::PdvNDias(),
+            .nDiasParc = comPlano ? pedido.plano.nDiasParc : 30};
 }
 
 QString ReferenciaDoPedido(int numero)

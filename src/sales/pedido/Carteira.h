@@ -27,8 +27,8 @@ ParcelasCarteira DivideEmParcelas(const Parcelamento& parcelamento);
 /// A loaded order's `total` by its plan, from its delivery date, or from today if that is later. One without a number
 /// of instalments ends the operation.
 ParcelasCarteira GeraParcelasCarteira(const tve_Venda& pedido);
-/// The order's `total` by its plan, from its delivery date or else its issue. A plan at sight doesn't say when a debt
-/// is due: `PdvNDias` does.
+/// The order's `total` by its plan, from its delivery date or else its issue. Without a plan `PdvNDias` gives the
+/// first.
 Parcelamento ParcelamentoDoPedido(const tve_Venda& pedido);
 
 /// "PE000123": how the order is named on its receivables and on the change of its cheques.

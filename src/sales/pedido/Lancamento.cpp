@@ -148,16 +148,16 @@ void SugereEspecies(Banco& banco, tve_Venda& pedido, int plano)
 
 void TrocaSomenteDinheiro(Banco& banco, tve_Venda& pedido, int plano)
 {
-    const auto vendeEmCarteira = [&] {
-        return banco
-            .linha("SELECT 1 FROM at_planove WHERE codigo = $1 AND modalidade = $2 AND cc = '1'",
-                   {plano, Modalidade::aPrazo})
-            .has_value();
-    };
-    if (SomenteDinheiro(pedido) && pedido.pessoa.codigo != consumidorSemCadastro && vendeEmCarteira()) {
-        pedido.pagtoDn = false;
+    if (!SomenteDinheiro(pedido) || pedido.pessoa.codigo == consumidorSemCadastro)
+        return;
+    const auto comPrazo = banco.linha("SELECT cc FROM at_planove WHERE codigo = $1 AND modalidade = $2 "
+                                      "AND (cc = '1' OR diasprazo > 0 OR nparcelas > 1)",
+                                      {plano, Modalidade::aPrazo});
+    if (!comPrazo)
+        return;
+    pedido.pagtoDn = false;
+    if ((*comPrazo)["cc"].logico())
         (pedido.pessoa.atBanco != 0 ? pedido.pagtoBo : pedido.pagtoCc) = true;
-    }
 }
 
 QString CondicoesDoPlano(const tve_Plano& plano)

@@ -35,7 +35,8 @@ bool PlanoPermitido(Banco& banco, const AnaliseDoCliente& cliente, int plano);
 /// Proposes to a new order the species of its customer's newest order on that plan, or else cash, but on terms never
 /// cash alone. A stored order keeps its own.
 void SugereEspecies(Banco& banco, tve_Venda& pedido, int plano);
-/// Cash alone would leave nothing owed: on terms a boleto or the account takes its place, where the plan allows them.
+/// Cash alone would leave nothing owed: on terms a boleto or the account takes its place or, where the plan sells
+/// nothing on account, such as by cheque, nothing does, and the operator is asked. Money down alone is no terms.
 void TrocaSomenteDinheiro(Banco& banco, tve_Venda& pedido, int plano);
 /// "A Prazo  |  Desc.Máx.: 5%  |  Parcelas: 3"
 QString CondicoesDoPlano(const tve_Plano& plano);

@@ -20,6 +20,13 @@ Currency oQueFalta(Currency valor, const auto& lancados, auto valorDe)
     return valor;
 }
 
+/// Whoever was to pay cash agreed to no due date, unless the plan has one. One at sight, or with money down, has none.
+bool dizQuandoVence(const tve_Venda& pedido)
+{
+    const tve_Plano& plano = pedido.plano;
+    return pedido.pagtoCc || pedido.pagtoBo || plano.diasPrazo != 0 || (plano.aPrazo() && plano.cc);
+}
+
 /// The document with the due date that was typed, at the value typed.
 tParcelaCarteira documentoCom(const tParcelaCarteira& digitada, const ParcelasCarteira& retirados)
 {
@@ -36,9 +43,10 @@ PagamentoEmCarteira CarteiraProposta(const tve_Venda& pedido, Currency valor, co
     PagamentoEmCarteira carteira{.condicoes = ParcelamentoDoPedido(pedido)};
     // As billing counts them: goods that went out long ago are not overdue on the day they are charged.
     carteira.condicoes.base = std::max(Hoje(), carteira.condicoes.base);
-    // A plan that sells nothing on account, such as one with money down, doesn't say when a debt is due.
-    if (!pedido.plano.cc && carteira.condicoes.diasPrazo == 0)
+    if (!dizQuandoVence(pedido)) {
         carteira.condicoes.diasPrazo = tConfig::PdvNDias();
+        carteira.condicoes.nDiasParc = 30;
+    }
     for (const ReceberDoPedido& receber : acertados) {
         if (receber.aberto && receber.emCarteira())
             carteira.documentos << tParcelaCarteira{receber.vencto, 0, receber.portador, receber.codigo};

@@ -128,6 +128,19 @@ TEST_F(FormReg, AnEditLeavesAloneWhatAnotherTillChangedMeanwhile)
     EXPECT_THAT(linhas("SELECT nome, limite FROM cliente WHERE codigo = 1"), ElementsAre("NOVO NOME|77"));
 }
 
+TEST_F(FormReg, EnterPassesOverACodeThatTheRecordLacks)
+{
+    banco.ExecutaSQL("UPDATE cliente SET vendor = NULL WHERE codigo = 1");
+    TFormRegDeTeste form(1);
+    tela::mostra(form);
+    tela::digita("\n\n");
+    EXPECT_EQ(tela::foco() + " " + tela::texto("edtVendor"), "edtVendor 0");
+    tela::digita("\n");
+    salva();
+    EXPECT_THAT(linhas("SELECT vendor IS NULL, (SELECT count(*) FROM logcad) FROM cliente WHERE codigo = 1"),
+                ElementsAre("t|0"));
+}
+
 TEST_F(FormReg, ABranchCannotInsertIntoTheHeadOfficesRegistry)
 {
     GravaConfig("QuorCgcOrigem", "99888777000166");

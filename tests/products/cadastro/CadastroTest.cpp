@@ -396,6 +396,20 @@ TEST_F(CadastroDeProdutos, TwoWorkstationsChangeDifferentFieldsAndBothStand)
     EXPECT_TRUE(integro(16));
 }
 
+TEST_F(CadastroDeProdutos, AProductKeptByLotStaysSoWhereLotsAreSwitchedOff)
+{
+    abre(9);
+    tela::tecla(Qt::Key_F4);
+    tela::digita("VACINA");
+    salva();
+    operador.responde("Deseja copiar produto: VACINA", true);
+    digitara("");
+    tela::tecla(Qt::CTRL | Qt::Key_D);
+    salvaNovo();
+    EXPECT_THAT(linhas("SELECT nome, lote FROM estoque WHERE nome LIKE 'VACINA%' ORDER BY codigo"),
+                ElementsAre("VACINA|1", "VACINA(COPIADO)|0"));
+}
+
 TEST_F(CadastroDeProdutos, OfTwoWorkstationsThatGiveOneBarcodeOneIsRefused)
 {
     Banco outra(endereco);

@@ -103,6 +103,31 @@ TEST_F(DialogosDoCadastro, APackageTurnsADifferenceIntoAPriceAndBack)
     EXPECT_EQ(tela::texto("edtSeuPreco"), "7,45") << "of screws, at 0,0149 each";
 }
 
+TEST_F(DialogosDoCadastro, APackagesPriceMovesOnlyWhenItOrItsUnitsPriceIsTyped)
+{
+    liga({"EstEmbalagemPorItem", "CompraCustoPorFilial"});
+    banco.executaRoteiro("UPDATE estoque SET venda = 3.72 WHERE codigo = 8;"
+                         "UPDATE estcod SET obs = 'CAIXA' WHERE fator = 12");
+    const struct {
+        const char* teclas; // From the unit to the price.
+        Currency difVenda, preco;
+    } casos[] = {
+        {"\n\n\n\n\n", -10, 40.18_rs}, {"\n\n\n\n40,18\n", -9.9462_rs, 40.2_rs}, {"\n\n4\n\n\n", -16.25_rs, 40.2_rs}};
+    for (const auto& caso : casos) {
+        SCOPED_TRACE(caso.teclas);
+        banco.executaRoteiro("UPDATE estcod SET difvenda = -10, inativo = '0' WHERE fator = 12; DELETE FROM estcodemb");
+        TFormRegEstoqueCodbar_Embalagem embalagem(8, "17899900000087");
+        tela::mostra(embalagem);
+        EXPECT_EQ(tela::texto("edtSeuPreco"), "40,18");
+        tela::digita(caso.teclas);
+        tela::clica("edtInativar");
+        processa();
+        const CodigoDoProduto gravada = CodigoExistente(banco, 8, "17899900000087");
+        EXPECT_EQ(std::tuple(gravada.difVenda, RoundToCurr(2, gravada.preco()), gravada.inativo),
+                  std::tuple(caso.difVenda, caso.preco, true));
+    }
+}
+
 TEST_F(DialogosDoCadastro, AScannedPackIsAddedBeforeItsUnitsAreTyped)
 {
     liga({"EstEmbalagemPorItem"});

@@ -817,6 +817,33 @@ TEST_F(TelasDePrecos, ATablesPriceAndPromotionAreSetAndClearedApart)
     EXPECT_EQ(aPrazo(), "4|TABELA A PRAZO|10,00%|11,00|10,60|0,00");
 }
 
+TEST_F(TelasDePrecos, ARunningPromotionThatWasOnlyLookedAtIsNoNewPrice)
+{
+    banco.executaRoteiro(R"(
+        INSERT INTO at_preco (codprod, planove, promocv, promocdt1, promocdt2)
+        SELECT codprod, 4, promocv, data1, data2 FROM ipromoc WHERE codprod = 11;
+        INSERT INTO ipromoc (codprod, cod_atpreco, promocv, data1, data2)
+        SELECT codprod, 4, promocv, data1, data2 FROM ipromoc WHERE codprod = 11)");
+    const Sql estado = R"(SELECT e.dtultvnd, e.promocdt2::time, p.promocdt2::time,
+                                 (SELECT string_agg(i::text, ' ') FROM ipromoc i WHERE codprod = 11)
+                          FROM estoque e JOIN at_preco p ON p.codprod = e.codigo WHERE e.codigo = 11)";
+    const QStringList antes = linhas(estado);
+    TFormRegEstoqueTabpreco naTabela(11);
+    mostra(naTabela);
+    controle<GradeBase>("grid").vaiPara(3);
+    tecla(Qt::Key_F4);
+    EXPECT_EQ(textos({"edtPromocv", "edtH2"}), "6,49 23:59");
+    digita("\n\n\n\n\n\n");
+    tecla(Qt::Key_F7);
+    EXPECT_EQ(linhas(estado), antes);
+
+    TFormRegEstoquePromocItem doProduto(11);
+    mostra(doProduto);
+    digita("\n\n\n\n");
+    processa();
+    EXPECT_EQ(linhas(estado), antes);
+}
+
 TEST_F(TelasDePrecos, APromotionInATableLeavesThePriceAfterItToTheTable)
 {
     AjustaRelogio(QDateTime({2027, 6, 15}, {12, 0}));

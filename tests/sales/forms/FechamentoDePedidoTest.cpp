@@ -559,15 +559,25 @@ TEST_F(FechamentoDePedido, AnOrderEnteredAsCashNeedsTheCustomersCreditForAnyOthe
                 Contem("não confirmada por supervisão"));
 }
 
-TEST_F(FechamentoDePedido, AnOrderAtSightThatIsPutOnAccountIsNotOverdueTheNextDay)
+TEST_F(FechamentoDePedido, AnOrderAtSightThatIsPutOnAccountIsNotOverdueTheNextDayUnlessThatWasAgreed)
 {
     GravaConfig("PdvNDias", "30");
     banco.ExecutaSQL("UPDATE at_planove SET modalidade = 'P', cc = '0', diasprazo = 0 WHERE codigo = 5");
-    for (const int plano : {1, 5}) { // The second asks for money down, and the rest at the delivery.
-        abre(gravaPedido({ItemDe(3, 2, 30)}, [&](tve_Venda& p) {
+    const struct {
+        int plano; // The second asks for money down, and the rest at the delivery.
+        bool tve_Venda::*especie;
+        const char* recebivel;
+    } casos[] = {{1, &tve_Venda::pagtoDn, "60|30"},
+                 {5, &tve_Venda::pagtoDn, "60|30"},
+                 {1, &tve_Venda::pagtoCc, "60|0"},
+                 {5, &tve_Venda::pagtoCc, "60|0"}};
+    for (const auto& [plano, especie, recebivel] : casos) {
+        const int venda = gravaPedido({ItemDe(3, 2, 30)}, [&](tve_Venda& p) {
             vnd_CarregaPlano(banco, p, plano);
             p.dtEntrega = Hoje();
-        }));
+            std::swap(p.pagtoDn, p.*especie);
+        });
+        abre(venda);
         tela::preenche("edtDN", "0\n");
         tela::preenche("edtCC", "60\n");
         tela::aoAbrir<TFormAt_PedPagtoCC>([](auto&) {
@@ -575,7 +585,11 @@ TEST_F(FechamentoDePedido, AnOrderAtSightThatIsPutOnAccountIsNotOverdueTheNextDa
             tela::tecla(Qt::Key_F7);
         });
         processa();
-        EXPECT_EQ(linhas("SELECT valor, vencto - current_date FROM receber ORDER BY codigo").last(), "60|30") << plano;
+        EXPECT_EQ(linhas("SELECT valor, vencto - current_date FROM receber ORDER BY codigo").last(), recebivel)
+            << plano;
+        if (especie == &tve_Venda::pagtoCc) {
+            EXPECT_EQ(GeraParcelasCarteira(vnd_CarregaVenda(banco, venda)).first().Vencto, Hoje()) << "billing agrees";
+        }
     }
 }
 

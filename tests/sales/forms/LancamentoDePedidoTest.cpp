@@ -226,6 +226,8 @@ TEST_F(LancamentoDePedido, AStoredOrderKeepsItsOwnTermsWhileANewOneTakesTheLates
 TEST_F(LancamentoDePedido, CashAloneIsProposedOnlyAtSightAndAnotherPlanProposesAnew)
 {
     gravaPedido({ItemDe(1, 1, 10)});
+    banco.ExecutaSQL("INSERT INTO at_planove (codigo, nome, modalidade, diasprazo, cc) "
+                     "VALUES (12, 'CHEQUE 30 DIAS', 'P', 30, '0')");
     banco.executaRoteiro("UPDATE cliente SET at_banco = 1, limite = 1000 WHERE codigo = 1");
     const auto proposta = [&] {
         QStringList marcadas;
@@ -246,14 +248,16 @@ TEST_F(LancamentoDePedido, CashAloneIsProposedOnlyAtSightAndAnotherPlanProposesA
     const struct {
         int cliente, plano;
         QString proposta;
-    } casos[] = {{4, 3, "boxCc"}, {4, 1, "boxDn"}, {1, 3, "boxBo"}, {1, 1, "boxDn"}, {4, 5, "boxDn"}, {6, 3, ""}};
+    } casos[] = {{4, 3, "boxCc"}, {4, 1, "boxDn"}, {1, 3, "boxBo"}, {1, 1, "boxDn"},
+                 {4, 5, "boxDn"}, {4, 12, ""},     {6, 3, ""}};
     for (const auto& caso : casos) {
         abre();
         tela::digita(QString("%1\n1\n%2\n\n").arg(caso.cliente).arg(caso.plano));
         inclui("1", "1");
         EXPECT_EQ(proposta(), caso.proposta) << caso.cliente << " on plan " << caso.plano;
     }
-    EXPECT_TRUE(operador.viu("sem selecionar uma forma de pagamento")) << "the segment takes nothing on account";
+    EXPECT_EQ(operador.mensagens.filter("sem selecionar uma forma de pagamento").size(), 2)
+        << "the plan, or the segment, takes nothing on account";
 
     abreNovo();
     inclui("1", "1");
@@ -1004,6 +1008,22 @@ TEST_F(LancamentoDePedido, ASellerWhoLeftGivesWayToTheCustomersOwnOrTheFieldOpen
     finaliza();
     EXPECT_THAT(linhas("SELECT funario FROM at_pedido ORDER BY codigo"), ElementsAre("3", "1"));
     EXPECT_FALSE(tela::controle("edtFunario").isEnabled());
+}
+
+TEST_F(LancamentoDePedido, WhereTheSellerIsTheCustomersACustomerWithoutOneIsGivenOneByTheClerk)
+{
+    GravaConfig("AtAlterPedFunario", "TRUE");
+    banco.ExecutaSQL("UPDATE cliente SET at_funario = 3 WHERE codigo = 1");
+    abre();
+    tela::digita("1\n");
+    EXPECT_EQ(tela::texto("edtFunario") + " " + tela::foco(), "3 edtPlanove") << "nobody types over it";
+    tela::preenche("edtResp", "4\n");
+    tela::digita("2\n3\n\n");
+    tela::preenche("edtResp", "5\n"); // The customer was mistyped, and so was the seller.
+    tela::preenche("edtFunario", "1\n");
+    inclui("1", "1");
+    finaliza();
+    EXPECT_THAT(linhas("SELECT resp, funario FROM venda JOIN at_pedido USING (codigo)"), ElementsAre("5|1"));
 }
 
 TEST_F(LancamentoDePedido, LinesReleasedBeyondThePlanAreReleasedOnceForTheWholeOrder)

@@ -692,6 +692,8 @@ TEST_F(TelasDeDav, TheListFiltersByCustomerAndPrintsTheCopiesAskedAndTheCosts)
 
 TEST_F(TelasDeDav, ADeliveryRefusesImpossibleQuantitiesAndKeepsItsPhoneWhenReopened)
 {
+    const QString bairro = "CONJUNTO HABITACIONAL PREFEITO JOSE DE CARVALHO";
+    banco.ExecutaSQL("UPDATE cliente SET bairro = $1", {bairro});
     abreLista();
     tela::aoAbrir<TFormVndEntregaReg>([&](auto&) {
         for (const char* quant : {"1.000\n", "-1\n", "3\n"})
@@ -711,6 +713,7 @@ TEST_F(TelasDeDav, ADeliveryRefusesImpossibleQuantitiesAndKeepsItsPhoneWhenReope
     });
     tela::tecla(Qt::CTRL | Qt::Key_E);
     EXPECT_THAT(linhas(entregas), ElementsAre("N|11999990000|RUA DAS ACACIAS Nº 120|0"));
+    EXPECT_THAT(linhas("SELECT bairro FROM entrega"), ElementsAre(bairro));
 }
 
 TEST_F(TelasDeDav, AServiceOrderTakesTheVehiclesOwnerItsEmployeesAndASupervisorForShortStock)

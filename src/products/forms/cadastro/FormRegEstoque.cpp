@@ -181,12 +181,14 @@ void TFormRegEstoque::ProcSetValueFields()
 /// The columns whose controls the base form does not save by their names.
 QMap<QString, QString> TFormRegEstoque::colunasSemEdit() const
 {
+    // Where lots are switched off the box is hidden: a stored product stays as it is, and a copy is not kept by lot.
+    const bool porLote = boxLote->isChecked() && (tConfig::EstLote() || modo() != ModoDoCadastro::Inclusao);
     QMap<QString, QString> colunas{
         {"tipo", tipoDoItem()},
         {"cesta_basica", edtCestaBasica->isChecked() ? "1" : "0"},
         {"situacao", boxSituacao->isChecked() ? SituacaoProduto::inativo : SituacaoProduto::ativo},
         {"situacaocompra", boxSituacaoCompra->isChecked() ? SituacaoProduto::inativo : SituacaoProduto::ativo},
-        {"lote", tConfig::EstLote() && boxLote->isChecked() ? "1" : "0"}};
+        {"lote", porLote ? "1" : "0"}};
     if (edtTribSai->currentIndex() >= 0)
         colunas["icms_sai"] = fisco_CheckCodTributo(edtTribSai->currentText());
     return colunas;

@@ -169,6 +169,7 @@ TFormRegEstoqueCodbar_Embalagem::TFormRegEstoqueCodbar_Embalagem(int produto, co
         edtSeuPrecoExit();
     });
     aoSair(edtDifVenda, [this] { edtDifVendaExit(); });
+    aoSinal(edtSeuPreco, &QLineEdit::textEdited, [this] { m_precoDigitado = true; });
     aoSair(edtSeuPreco, [this] { edtSeuPrecoExit(); });
     SetItem();
 }
@@ -216,9 +217,15 @@ void TFormRegEstoqueCodbar_Embalagem::edtDifVendaExit()
     edtSeuPreco->SetValor(RoundToCurr(2, digitada().preco()));
 }
 
+/// A price that was only looked at stays as it is stored, though a unit in it may not cost whole cents.
 void TFormRegEstoqueCodbar_Embalagem::edtSeuPrecoExit()
 {
-    const PrecoAjustado ajustado = AjustaPrecoDaEmbalagem(digitada(), edtSeuPreco->Valor());
+    const CodigoDoProduto atual = digitada();
+    const bool comoLida = std::tie(atual.fator, atual.unitario, atual.difVenda)
+        == std::tie(m_lida.fator, m_lida.unitario, m_lida.difVenda);
+    if (!std::exchange(m_precoDigitado, false) && comoLida)
+        return;
+    const PrecoAjustado ajustado = AjustaPrecoDaEmbalagem(atual, edtSeuPreco->Valor());
     edtSeuPreco->SetValor(ajustado.preco);
     edtDifVenda->SetValor(ajustado.difVenda);
 }

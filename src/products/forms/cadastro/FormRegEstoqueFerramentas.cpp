@@ -244,7 +244,8 @@ void TFormRegEstoque::btnDuplicaEstClick()
         static const QStringList copiadas{"subgrupo",     "fornec",  "un",       "quantm",  "custo",  "lucro",
                                           "venda",        "codncm",  "origem",   "piscof",  "fatorc", "codcest",
                                           "natrecpiscof", "balanca", "aliquota", "ultvenda"};
-        if (const QString coluna = controle->objectName().mid(3).toLower(); copiadas.contains(coluna))
+        const QString coluna = controle->objectName().mid(3).toLower();
+        if (copiadas.contains(coluna) && !origem[coluna].nulo())
             PreencheControle(controle, origem[coluna], origem.tipo(coluna));
     }
     edtNome->setText(origem["nome"].texto() + "(COPIADO)");

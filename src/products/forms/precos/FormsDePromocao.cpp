@@ -33,9 +33,10 @@ QLayout* TFormComPeriodo::camposDoPeriodo()
 
 void TFormComPeriodo::mostraPeriodo(const Promocao& promocao)
 {
-    for (const auto& [momento, data, hora] :
-         {std::tuple{promocao.inicio, edtDt1, edtH1}, {promocao.fim, edtDt2, edtH2}}) {
+    for (const auto& [momento, mostrado, data, hora] :
+         {std::tuple{promocao.inicio, &m_inicio, edtDt1, edtH1}, {promocao.fim, &m_fim, edtDt2, edtH2}}) {
         if (momento.isValid()) {
+            *mostrado = momento;
             data->SetData(momento.date());
             hora->SetHora(momento.time());
         }
@@ -52,7 +53,13 @@ Promocao TFormComPeriodo::promocaoDe(Currency preco)
 
 Promocao TFormComPeriodo::digitada(Currency preco) const
 {
-    return {preco, {edtDt1->Data(), edtH1->Hora()}, {edtDt2->Data(), edtH2->Hora()}};
+    // The fields show no seconds: a time left as it was shown keeps its own.
+    const auto comSegundos = [](const QDateTime& digitado, const QDateTime& mostrado) {
+        const qint64 segundos = digitado.secsTo(mostrado);
+        return segundos > 0 && segundos < 60 ? mostrado : digitado;
+    };
+    return {preco, comSegundos({edtDt1->Data(), edtH1->Hora()}, m_inicio),
+            comSegundos({edtDt2->Data(), edtH2->Hora()}, m_fim)};
 }
 
 TFormRegEstoquePromocItem::TFormRegEstoquePromocItem(int produto)

@@ -22,6 +22,7 @@ private:
     TEditHora* const edtH1;
     TEditDate* const edtDt2 = cria<TEditDate>("edtDt2", TEditDate::Vencimento);
     TEditHora* const edtH2;
+    QDateTime m_inicio, m_fim; ///< As they were shown.
 };
 
 class TFormRegEstoquePromocItem : public TFormComPeriodo {

@@ -187,6 +187,7 @@ void TFormAt_PedLancto::carrega()
     LimparGets();
     RefazLanctoGrade();
     exibeFrete(carregaTransportadorPedido(banco, m_origem));
+    liberaVendedor();
     limitaAlteracao();
     guardaRetrato();
 }
@@ -316,9 +317,14 @@ void TFormAt_PedLancto::trazVendedor(bool doOrcamento)
     }
     edtFunario->SetInteiro(m_pedido.vendor.codigo);
     edtNomeFunario->setText(m_pedido.vendor.nome);
-    // Whoever should have been named has left the shop, so somebody else must be.
-    const bool falta = m_pedido.vendor.codigo == 0 && (m_pedido.vinculado != 0 || doCliente > 0);
-    edtFunario->setEnabled(!fixo || falta);
+    liberaVendedor();
+}
+
+/// Where a customer's own seller cannot be typed over, one is still typed, and put right, for whoever has none.
+void TFormAt_PedLancto::liberaVendedor()
+{
+    const bool digitado = m_pedido.codigo == 0 && m_pedido.vinculado == 0 && m_doCliente.vendedor == 0;
+    edtFunario->setEnabled(!ConfigLigada("AtAlterPedFunario") || m_pedido.vendor.codigo == 0 || digitado);
 }
 
 void TFormAt_PedLancto::trazPlano()

@@ -38,6 +38,7 @@ private:
     void edtRespExit();
     /// The seller and the plan that the last customer came with give way to the new one's.
     void trazVendedor(bool doOrcamento);
+    void liberaVendedor();
     void trazPlano();
     void avisaPlanoDoCliente();
     void edtFunarioExit();
