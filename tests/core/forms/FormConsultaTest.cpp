@@ -251,6 +251,14 @@ TEST_F(Consulta, ATradeNameTypedForACodeIsFoundWithTheKeyThatTheEmptyListNames)
     EXPECT_FALSE(EscolheRegistro(Dados::tPessoa, {.filtro = "false"}));
 }
 
+TEST_F(Consulta, AListIsOpenedOnAColumnEvenWhereItDoesNotShow)
+{
+    tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("\n"); });
+    EXPECT_EQ(
+        EscolheRegistro(Dados::tPessoa, {.pesquisa = "(11) 3000-1002", .coluna = "fone1"}).value()["codigo"].inteiro(),
+        2);
+}
+
 TEST_F(Consulta, ALongListIsReadAsTheOperatorGoesDownIt)
 {
     banco.ExecutaSQL(
