@@ -1,6 +1,7 @@
 #include "billing/ListaDePedidos.h"
 
 #include "billing/PedidosEmLote.h"
+#include "core/Busca.h"
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "sales/StatusDeEntrega.h"
@@ -111,10 +112,15 @@ FiltrosDeLista FiltrosDosPedidos()
         {"Operador", Codigo, "p.coduser = $1", Dados::tUsers},
         {"Supervisor", Codigo, "v.codsup = $1", Dados::tUsers},
         {"Item", Codigo, comItem("e.codigo = $1"), Dados::tEstoque},
-        {"Descrição (Item)", Texto, comItem("e.busca ^@ sem_acento($1)")},
+        {.titulo = "Descrição (Item)",
+         .pede = Texto,
+         .condicaoDoTexto = [](const QString& texto) { return comItem(NomeComecandoCom("e.busca", texto)); }},
         {"Fabricante", Codigo, comItem("e.fabric = $1"), Dados::tPessoa,
          "cliente.codigo IN (SELECT fabric FROM estoque)"},
-        {"Bairro", Texto, "strpos(sem_acento(c.bairro), sem_acento($1)) > 0"},
+        {.titulo = "Bairro",
+         .pede = Texto,
+         .condicaoDoTexto =
+             [](const QString& texto) { return PalavrasProcuradas(texto).naColuna("sem_acento(c.bairro)"); }},
         {"Plano de Venda", Codigo, "p.planove = $1", Dados::tPlanove},
     };
     if (tConfig::AtPedInfoRep())

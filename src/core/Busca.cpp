@@ -2,23 +2,96 @@
 
 #include "platform/Texto.h"
 
-Sql NomeComecandoCom(const QString& coluna, const QString& texto)
+namespace {
+
+// PostgreSQL reads these expressions too, so they have only what both take alike.
+const QString umSinal = "[^0-9A-Z]";
+
+/// As SQL's `sem_acento` leaves it.
+QString semAcento(const QString& texto)
 {
-    // Told that only the beginning counts, the server takes the right one of the column's indexes.
-    if (!texto.contains(u'%'))
-        return Sql(coluna + " ^@ sem_acento($1)", {texto});
-    return Sql(coluna + " LIKE sem_acento($1)", {ComecandoCom(texto).replace("\\%", "%")});
+    QString simples = texto.normalized(QString::NormalizationForm_D).toUpper();
+    return simples.removeIf([](QChar letra) { return letra.isMark(); });
 }
 
-bool ehNumeroPontuado(const QString& texto)
+QString literal(const QString& sinais)
+{
+    QString padrao;
+    for (const QChar sinal : sinais)
+        padrao += sinal.unicode() < 0x80 ? QString(u'\\') + sinal : QString(sinal);
+    return padrao;
+}
+
+/// Whether the two parts of a word are also written with nothing between them: 5 KG as 5KG, and ANTI-CASPA as
+/// ANTICASPA.
+bool podemSeUnir(const QString& antes, const QString& sinais, const QString& depois)
+{
+    const bool letras = !SoTemDigitos(antes) && !SoTemDigitos(depois);
+    return letras ? sinais == "-" || sinais == "'" : SoTemDigitos(antes) != SoTemDigitos(depois);
+}
+
+/// The parts are letters or digits: "2,5MM" has 2, 5 and MM.
+QString padraoDe(const QString& texto)
+{
+    static const QRegularExpression sinaisEParte("([^0-9A-Z]*)([0-9]+|[A-Z]+)");
+    QString padrao, anterior;
+    qsizetype fim = 0;
+    for (const QRegularExpressionMatch& achado : sinaisEParte.globalMatch(texto)) {
+        const QString sinais = achado.captured(1), parte = achado.captured(2);
+        const QChar quantos = podemSeUnir(anterior, sinais, parte) ? u'*' : u'+';
+        padrao += (anterior.isEmpty() ? literal(sinais) : umSinal + quantos) + parte;
+        anterior = parte;
+        fim = achado.capturedEnd();
+    }
+    return padrao + literal(texto.mid(fim));
+}
+
+} // namespace
+
+PalavrasProcuradas::PalavrasProcuradas(const QString& digitado)
+{
+    static const QRegularExpression letrasENumero("^[A-Z]+[^0-9A-Z]*[0-9]");
+    for (const QString& palavra : semAcento(digitado).replace(u'%', u' ').split(u' ', Qt::SkipEmptyParts)) {
+        // "A4" is in PAPEL A-4, and not in PAPEL TOALHA 4 ROLOS.
+        const QString inicio = palavra.contains(letrasENumero) ? "(^|[^A-Z])" : "";
+        m_palavras.emplace_back(inicio + padraoDe(palavra));
+    }
+}
+
+PalavrasProcuradas PalavrasProcuradas::ouNumero(const QString& digitado)
 {
     constexpr int digitosDeUmCodigo = 3;
-    return soNumero(texto).size() > digitosDeUmCodigo
-        && std::ranges::none_of(texto, [](QChar letra) { return letra.isLetter(); });
+    PalavrasProcuradas procuradas(digitado);
+    const QString numero = soNumero(digitado);
+    if (numero.size() > digitosDeUmCodigo
+        && std::ranges::none_of(digitado, [](QChar letra) { return letra.isLetter(); }))
+        procuradas.m_palavras = {QRegularExpression(numero.split(QString(), Qt::SkipEmptyParts).join(umSinal + u'*'))};
+    return procuradas;
 }
 
-QString SemPontuacao(const QString& texto)
+Sql PalavrasProcuradas::naColuna(const QString& coluna) const
 {
-    QString simples = texto;
-    return simples.removeIf([](QChar letra) { return !letra.isLetterOrNumber(); });
+    Sql condicao;
+    for (const QRegularExpression& palavra : m_palavras)
+        condicao.e(Sql(coluna + " ~ $1", {palavra.pattern()}));
+    return condicao;
+}
+
+bool PalavrasProcuradas::estaoEm(const QString& texto) const
+{
+    const QString simples = semAcento(texto);
+    return std::ranges::all_of(m_palavras,
+                               [&](const QRegularExpression& palavra) { return simples.contains(palavra); });
+}
+
+Sql NomeComecandoCom(const QString& coluna, const QString& digitado)
+{
+    const QString texto = semAcento(digitado);
+    QStringList padroes;
+    for (const QString& trecho : texto.split(u'%'))
+        padroes << padraoDe(trecho.simplified());
+    // Told that only the beginning counts, the server takes the right one of the column's indexes.
+    if (padroes == QStringList(texto))
+        return Sql(coluna + " ^@ $1", {texto});
+    return Sql(coluna + " ~ $1", {u'^' + padroes.join(".*")});
 }

@@ -2,15 +2,32 @@
 
 #include "platform/Sql.h"
 
+#include <QRegularExpression>
+
 /// The column of `estoque` and `cliente` that holds the name as searches compare it: in capitals, without accents. It
 /// is no field of its own.
 inline const QString campoDeBusca = "busca";
 
-/// A condition on what a name begins with, in which a typed "%" stands for any text. The column is a `campoDeBusca`;
-/// one of another table goes through SQL's `sem_acento`.
-Sql NomeComecandoCom(const QString& coluna, const QString& texto);
+/// The words typed to find something by. Whoever types them knows the name, but not how it was written, so what stands
+/// between the parts of a word makes no difference: "5kg" finds 5 KG, "coca-cola" COCA COLA, and "2.5" 2,5 but not 25.
+/// A sign at a word's end still counts, and "%" separates words as a blank does.
+class PalavrasProcuradas {
+public:
+    explicit PalavrasProcuradas(const QString& digitado);
 
-/// Whether a document, a telephone or the like was typed: more than three digits, and no letter.
-bool ehNumeroPontuado(const QString& texto);
-/// The text without blanks and punctuation, by which such numbers are compared.
-QString SemPontuacao(const QString& texto);
+    /// For what may be a document, a telephone or an amount too. More than three digits and no letter are found
+    /// whatever signs stand among them, here or there.
+    static PalavrasProcuradas ouNumero(const QString& digitado);
+
+    /// The condition that the column has each word; empty when none was typed. The column is a `campoDeBusca`; any
+    /// other goes through SQL's `sem_acento`.
+    Sql naColuna(const QString& coluna) const;
+    bool estaoEm(const QString& texto) const;
+
+private:
+    std::vector<QRegularExpression> m_palavras;
+};
+
+/// A condition on what a name begins with, by the same rule, but for "%", which stands for any text. The column is one
+/// that `PalavrasProcuradas::naColuna` takes.
+Sql NomeComecandoCom(const QString& coluna, const QString& digitado);

@@ -3,6 +3,8 @@
 Sql FiltroEscolhido::condicao() const
 {
     using enum FiltroDeLista::Pede;
+    if (filtro.condicaoDoTexto)
+        return filtro.condicaoDoTexto(texto);
     Parametros valores;
     if (filtro.pede == Valores)
         valores = {valorInicial, valorFinal};

@@ -17,6 +17,7 @@ struct FiltroDeLista {
     Sql restricao;                       ///< Which of the table's rows are offered.
     QString colunaDoNome = "nome";
     QString (*nomeDoCodigo)(Banco& banco, int codigo) = nullptr; ///< For a table with no such column.
+    Sql (*condicaoDoTexto)(const QString& texto) = nullptr;      ///< In place of the condition, for a name.
 };
 
 using FiltrosDeLista = std::vector<FiltroDeLista>;

@@ -2,6 +2,7 @@
 
 #include "core/Busca.h"
 #include "platform/Formatos.h"
+#include "platform/NumeroDigitado.h"
 #include "platform/Texto.h"
 
 namespace {
@@ -38,7 +39,14 @@ TipoColuna tipoDe(const Resultado& colunas, const QString& coluna)
     return colunas.tipo(static_cast<int>(colunas.colunas().indexOf(coluna.toLower())));
 }
 
-/// A text that cannot be a value of the column's type equals nothing.
+/// "3012" for "30/12", and "30122026" for "30/12/2026".
+QString digitosDaData(const QString& texto)
+{
+    static const QRegularExpression digitoSozinho("(?<![0-9])([0-9])(?![0-9])");
+    return soNumero(QString(texto).replace(digitoSozinho, "0\\1"));
+}
+
+/// A text that cannot be a value of the column's type equals nothing. A date without its year is that of any.
 Sql igualA(const QString& coluna, TipoColuna tipo, const QString& texto)
 {
     const QString nome = Identificador(coluna.toLower());
@@ -48,19 +56,14 @@ Sql igualA(const QString& coluna, TipoColuna tipo, const QString& texto)
     case TipoColuna::Inteiro:
         return inteiro ? Sql(nome + " = $1::bigint", {numero}) : Sql("false");
     case TipoColuna::Decimal:
-        return Sql(nome + " = $1", {TentaStrToCurr(texto)});
+        return Sql(nome + " = $1", {TentaStrToCurr(ComVirgula(texto, 2))});
     case TipoColuna::Data:
     case TipoColuna::DataHora:
-        return Sql(nome + "::date = $1", {LeData(texto)});
+        return Sql(QString("$1 IN (to_char(%1, 'DDMM'), to_char(%1, 'DDMMYY'), to_char(%1, 'DDMMYYYY'))").arg(nome),
+                   {digitosDaData(texto)});
     default:
         return Sql("upper(" + nome + "::text) = upper($1)", {texto});
     }
-}
-
-QStringList palavrasDe(const PedidoDeBusca& pedido)
-{
-    return ehNumeroPontuado(pedido.texto) ? QStringList(SemPontuacao(pedido.texto))
-                                          : pedido.texto.split(u' ', Qt::SkipEmptyParts);
 }
 
 /// A text column as it is searched and sorted. Only products and people have so many names that they are kept so.
@@ -76,18 +79,10 @@ Sql condicaoDe(const PedidoDeBusca& pedido, const Resultado& colunas)
     const TipoColuna tipo = tipoDe(colunas, pedido.coluna);
     if (tipo != TipoColuna::Texto && !pedido.texto.isEmpty())
         return igualA(pedido.coluna, tipo, pedido.texto);
-    // A car's plate is kept with a hyphen, and typed without.
-    if (const QString placa = SemPontuacao(pedido.texto).toUpper(); pedido.coluna == "placa" && !placa.isEmpty())
-        return {"replace(upper(placa), '-', '') LIKE $1", {Contendo(placa)}};
-    Sql condicao;
-    for (const QString& palavra : palavrasDe(pedido)) {
-        if (ehNumeroPontuado(palavra))
-            condicao.e(Sql("translate(" + Identificador(pedido.coluna) + ", ' .,/()+-', '') LIKE $1",
-                           {Contendo(SemPontuacao(palavra))}));
-        else
-            condicao.e(Sql(semAcento(colunas, pedido.coluna) + " LIKE sem_acento($1)", {Contendo(palavra)}));
-    }
-    return condicao;
+    const QString coluna = semAcento(colunas, pedido.coluna);
+    // A scanned barcode, which no name has, is looked for by the names' index.
+    const bool soNomes = coluna == campoDeBusca;
+    return (soNomes ? PalavrasProcuradas(pedido.texto) : PalavrasProcuradas::ouNumero(pedido.texto)).naColuna(coluna);
 }
 
 /// The table's own columns first and showing; the rest hidden.
@@ -102,24 +97,14 @@ DescricoesDeCampos camposDaLista(const TabelaDeDados& tabela, const Resultado& c
     return campos;
 }
 
-bool atende(const QString& texto, const QStringList& palavras)
-{
-    const QString simples = RetiraAcentos(texto);
-    return std::ranges::all_of(palavras, [&](const QString& palavra) {
-        return ehNumeroPontuado(palavra) ? SemPontuacao(texto).contains(SemPontuacao(palavra))
-                                         : simples.contains(RetiraAcentos(palavra), Qt::CaseInsensitive);
-    });
-}
-
 std::vector<Linha> filtraEOrdena(const Resultado& resultado, const DescricoesDeCampos& campos,
                                  const PedidoDeBusca& pedido)
 {
     const auto buscado = std::ranges::find(campos, pedido.coluna, &DescricaoCampo::nome);
-    const QStringList palavras = palavrasDe(pedido);
+    const auto palavras = PalavrasProcuradas::ouNumero(pedido.texto);
     std::vector<Linha> linhas;
     for (const Linha& linha : resultado) {
-        if (palavras.isEmpty() || buscado == campos.end()
-            || atende(TextoExibido(buscado->valor(linha), buscado->decimais), palavras))
+        if (buscado == campos.end() || palavras.estaoEm(TextoExibido(buscado->valor(linha), buscado->decimais)))
             linhas.push_back(linha);
     }
     if (const auto ordem = std::ranges::find(campos, pedido.ordem, &DescricaoCampo::nome); ordem != campos.end()) {

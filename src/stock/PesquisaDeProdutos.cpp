@@ -31,22 +31,11 @@ bool pareceCodigo(const QString& texto)
     return texto.size() <= 6 && SoTemDigitos(texto);
 }
 
-/// A LIKE pattern for what begins with the text, in which "%" is still a wildcard.
-QString comecoDe(const QString& texto)
-{
-    QStringList trechos;
-    for (const QString& trecho : texto.toUpper().split(u'%'))
-        trechos << ComecandoCom(trecho);
-    return trechos.join(QString());
-}
-
 Sql formataPesquisaRapida(const QString& texto, bool rapida)
 {
     if (!rapida)
         return NomeComecandoCom("e.busca", texto);
-    Sql palavras;
-    for (const QString& palavra : QString(texto).replace(u'%', u' ').split(u' ', Qt::SkipEmptyParts))
-        palavras.e(Sql("e.busca LIKE sem_acento($1)", {Contendo(palavra)}));
+    const Sql palavras = PalavrasProcuradas(texto).naColuna("e.busca");
     return palavras.vazio() ? "true" : palavras;
 }
 
@@ -170,8 +159,8 @@ Sql PesquisaDeProdutos::condicaoDoTexto(const QString& texto) const
     const Sql filtro = condicaoDoFiltro();
     alternativas.e(filtro);
     if (tConfig::EstCodAux() && texto.size() <= maiorCodAux) {
-        Sql referencia("upper(e.codaux1) LIKE $1 OR upper(e.codaux2) LIKE $1 OR upper(e.codaux3) LIKE $1",
-                       {comecoDe(texto)});
+        Sql referencia = NomeComecandoCom("upper(e.codaux1)", texto) + "OR"
+            + NomeComecandoCom("upper(e.codaux2)", texto) + "OR" + NomeComecandoCom("upper(e.codaux3)", texto);
         alternativas += "OR" + (SoTemDigitos(texto) ? referencia : referencia.e(filtro));
     }
     if (pareceCodigo(texto) && est_CodificacaoItem() != CodificacaoItem::Barras)

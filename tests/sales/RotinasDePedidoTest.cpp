@@ -125,6 +125,7 @@ TEST_F(RotinasDePedido, ThePriceTableHasAProductOnceAndPrintsItUnderSupplierAndM
     EXPECT_THAT(produtos({.saldo = FiltroDaTabela::Saldo::Negativo}), ElementsAre("9|-5"));
     EXPECT_THAT(produtos({.por = Por::Fornecedor, .codigo = 8}), ElementsAre("12|100", "1|100", "3|100"));
     EXPECT_THAT(produtos({.alterados = true}), ElementsAre("2|100"));
+    EXPECT_THAT(produtos({.por = Por::Descricao, .descricao = "%prata"}), ElementsAre("7|100"));
 
     RelatTabelaDePrecos(banco, {.por = Por::Grupo, .codigo = 2, .comSaldo = true}, GrupoDaTabela::Fornecedor,
                         "Tabela de Preços");

@@ -127,6 +127,13 @@ void TFormConsulta::permiteVarios()
     });
 }
 
+void TFormConsulta::pesquisaPor(const QString& texto, const QString& coluna)
+{
+    edtPesquisa->setText(texto);
+    if (!coluna.isEmpty())
+        m_fonte.colunaDeBusca = coluna;
+}
+
 std::vector<Linha> TFormConsulta::escolheVarios()
 {
     return exibe() ? m_escolhidas : std::vector<Linha>();
@@ -173,6 +180,10 @@ void TFormConsulta::ofereceCampos()
         if (const DescricaoCampo& campo = dbGrid->campos()[coluna]; !campo.texto || boxCampo->count() == 0)
             boxCampo->addItem(campo.rotulo, campo.nome);
     }
+    // The column that the list was opened on is searched even by a user who hides it.
+    const auto campo = std::ranges::find(dbGrid->campos(), anterior, &DescricaoCampo::nome);
+    if (boxCampo->findData(anterior) < 0 && campo != dbGrid->campos().end())
+        boxCampo->addItem(campo->rotulo, campo->nome);
     boxCampo->setCurrentIndex(std::max(0, boxCampo->findData(anterior)));
 }
 
@@ -274,7 +285,7 @@ void PreencheBuscas(const std::vector<BuscaLigada>& buscas)
 std::optional<Linha> EscolheRegistro(const TabelaDeDados& tabela, const OpcoesDeBusca& opcoes)
 {
     TFormConsulta consulta(tabela.titulo, ConsultaDaTabela(BancoCentral(), tabela, opcoes.filtro));
-    consulta.pesquisaPor(opcoes.pesquisa);
+    consulta.pesquisaPor(opcoes.pesquisa, opcoes.coluna);
     if (opcoes.cadastro) {
         consulta.permiteNovo([&]() -> std::optional<Linha> {
             const int codigo = opcoes.cadastro();

@@ -15,8 +15,8 @@ public:
     void permiteNovo(std::function<std::optional<Linha>()> cria);
     /// Lets several rows be marked, or all that the search finds be taken at once.
     void permiteVarios();
-    /// Opens the list on the rows that this text finds.
-    void pesquisaPor(const QString& texto) { edtPesquisa->setText(texto); }
+    /// Opens the list on the rows that this text finds, in that column or else in the usual one.
+    void pesquisaPor(const QString& texto, const QString& coluna = {});
 
     /// Shows the list; no rows when the operator gave up.
     std::vector<Linha> escolheVarios();
@@ -65,6 +65,7 @@ struct OpcoesDeBusca {
     /// Opens the table's registry for a new record and answers its code, or 0: the list's "F5 - Novo".
     std::function<int()> cadastro;
     QString pesquisa; ///< What the list is searched for as it opens.
+    QString coluna;   ///< Where it is searched for; empty for the usual column.
 };
 
 /// Looks up the code typed in the first control, by the first column. A blank or unknown code opens the table's list,

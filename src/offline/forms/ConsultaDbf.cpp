@@ -1,5 +1,6 @@
 #include "offline/forms/ConsultaDbf.h"
 
+#include "core/Busca.h"
 #include "offline/forms/FormConDbf.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
@@ -41,16 +42,15 @@ std::vector<int> registrosComNome(ArquivoDbf& tabela, const QString& digitado)
 {
     const int nome = tabela.coluna("NOME");
     const QString inteiro = RetiraAcentos(digitado).simplified();
-    const QStringList palavras = inteiro.split(u' ', Qt::SkipEmptyParts);
+    const PalavrasProcuradas palavras(digitado);
     std::vector<int> achados;
     qsizetype exatos = 0;
     for (const int registro : nome < 0 ? std::vector<int>() : tabela.registros()) {
-        const QString gravado = RetiraAcentos(std::get<QString>(tabela.valor(registro, nome)));
-        if (std::ranges::all_of(palavras,
-                                [&](const QString& palavra) { return gravado.contains(palavra, Qt::CaseInsensitive); }))
-            achados.insert(gravado.compare(inteiro, Qt::CaseInsensitive) == 0 ? achados.begin() + exatos++
-                                                                              : achados.end(),
-                           registro);
+        const QString gravado = std::get<QString>(tabela.valor(registro, nome));
+        if (!palavras.estaoEm(gravado))
+            continue;
+        const bool exato = RetiraAcentos(gravado).compare(inteiro, Qt::CaseInsensitive) == 0;
+        achados.insert(exato ? achados.begin() + exatos++ : achados.end(), registro);
     }
     return achados;
 }

@@ -1,5 +1,6 @@
 #include "pos/itens/Identificacao.h"
 
+#include "core/Busca.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "platform/Formatos.h"
@@ -67,12 +68,9 @@ std::optional<ProdutoDoCaixa> pesquisaPorNome(Caixa& caixa, const QString& texto
         const auto produto = CarregaProduto(caixa, achado->codigo, achado->ean);
         return produto ? produto : naoEncontrado(QString::number(achado->codigo));
     }
-    const QStringList palavras = RetiraAcentos(texto).split(u' ', Qt::SkipEmptyParts);
-    const auto linhas = caixa.dmECF.estcod.emQue(&EstcodDbf::nome, [&](const QString& nome) {
-        const QString simples = RetiraAcentos(nome);
-        return std::ranges::all_of(palavras,
-                                   [&](const QString& p) { return simples.contains(p, Qt::CaseInsensitive); });
-    });
+    const PalavrasProcuradas palavras(texto);
+    const auto linhas =
+        caixa.dmECF.estcod.emQue(&EstcodDbf::nome, [&](const QString& nome) { return palavras.estaoEm(nome); });
     return linhas.empty() ? naoEncontrado(texto) : escolheEntre(caixa, linhas);
 }
 

@@ -1,5 +1,6 @@
 #include "sales/pedido/TabelaDePrecos.h"
 
+#include "core/Busca.h"
 #include "core/Configuracao.h"
 #include "core/Relatorios.h"
 #include "core/Sessao.h"
@@ -34,7 +35,7 @@ Sql condicaoDe(const FiltroDaTabela& filtro)
         condicao.e({"e.codigo = $1", {filtro.codigo}});
         break;
     case Descricao:
-        condicao.e({"e.busca ^@ sem_acento($1)", {filtro.descricao}});
+        condicao.e(NomeComecandoCom("e.busca", filtro.descricao));
         break;
     case Fornecedor:
         condicao.e({"$1 IN (e.fornec, e.fabric)", {filtro.codigo}});

@@ -615,7 +615,7 @@ TEST_F(ListaDePedidos, EachFilterFindsItsOrdersWithTheSameTotals)
         tela::tecla(Qt::Key_Escape);
         banco.executaRoteiro(
             "INSERT INTO at_rota (codigo, nome) VALUES (9, 'SUL'); UPDATE at_rneio SET rota = 9, obs = 'CEDO'");
-        for (const auto& [filtro, descricao] : {std::pair("Bairro", "páulista"), {"Descrição (Item)", "café"}}) {
+        for (const auto& [filtro, descricao] : {std::pair("Bairro", "páulista"), {"Descrição (Item)", "%serra"}}) {
             ComboBoxLocate(&tela::controle<QComboBox>("boxFiltro"), filtro);
             tela::preenche("edtDescricao", descricao);
             tela::tecla(Qt::CTRL | Qt::Key_F);

@@ -95,6 +95,11 @@ TEST_F(Consulta, AccentsAndPunctuationNeitherHideARowNorMoveItInTheList)
     for (const char* fone : {"3000-1001", "11 3000 1001", "(11)30001001"})
         EXPECT_EQ(achados(tPessoa, {.coluna = "fone1", .texto = fone}).contains(4), true) << fone;
     EXPECT_EQ(achados(tFunario, {.coluna = "nome", .texto = "angela"}), QList{3});
+    banco.ExecutaSQL("INSERT INTO venda (codigo, data, valor) VALUES (7, '2026-12-30 10:00', 1234.5)");
+    for (const char* data : {"30/12", "3012", "30/12/26", "30/12/2026"})
+        EXPECT_EQ(achados(tVenda, {.coluna = "data", .texto = data}), QList{7}) << data;
+    for (const char* valor : {"1234.50", "1.234,50", "1234,5"})
+        EXPECT_EQ(achados(tVenda, {.coluna = "valor", .texto = valor}), QList{7}) << valor;
     EXPECT_EQ(achados(tFunario, {.coluna = "nome"}).first(), 3);
     for (const char* ordem : {"", "nome"})
         EXPECT_LT(achados(tPessoa, {.coluna = "nome", .ordem = ordem}).indexOf(3), 2) << ordem;
@@ -244,6 +249,14 @@ TEST_F(Consulta, ATradeNameTypedForACodeIsFoundWithTheKeyThatTheEmptyListNames)
         tela::tecla(Qt::Key_Escape);
     });
     EXPECT_FALSE(EscolheRegistro(Dados::tPessoa, {.filtro = "false"}));
+}
+
+TEST_F(Consulta, AListIsOpenedOnAColumnEvenWhereItDoesNotShow)
+{
+    tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("\n"); });
+    EXPECT_EQ(
+        EscolheRegistro(Dados::tPessoa, {.pesquisa = "(11) 3000-1002", .coluna = "fone1"}).value()["codigo"].inteiro(),
+        2);
 }
 
 TEST_F(Consulta, ALongListIsReadAsTheOperatorGoesDownIt)

@@ -337,6 +337,21 @@ TEST_F(ClienteEPlano, ANameTypedForTheCustomersCodeNeverLeavesTheSaleToWhoStoodT
     }
 }
 
+TEST_F(ClienteEPlano, ACpfTypedForTheCustomersCodeFindsWhoseItIs)
+{
+    abreVenda({20_rs});
+    tela::aoAbrir<TFormClienteVenda>([](auto&) {
+        tela::aoAbrir<TFormConsulta>([](auto&) {
+            EXPECT_EQ(tela::linhas("dbGrid").size(), 1);
+            tela::digita("\n");
+        });
+        tela::preenche("edtCliente", "12345670916");
+        tela::tecla(Qt::Key_F7);
+    });
+    InformaCliente(pdv);
+    EXPECT_EQ(venda.cliente.codigo, maria);
+}
+
 TEST_F(ClienteEPlano, EveryReleaseMustBeGrantedAndOneGrantedDoesNotCoverALaterRefusal)
 {
     LancaTitulo(banco, {.valor = 480_rs, .vencto = Hoje().addDays(-60), .resp = ana});

@@ -113,6 +113,35 @@ TEST_F(Itens, PricesAndTaxesAreTheSameOnLineAndOffLine)
     EXPECT_EQ(vendeDeTudo(), onLine);
 }
 
+TEST_F(Itens, ANameThatTwoProductsHaveIsNeverSoldForBeingWrittenAsOneOfThem)
+{
+    configura("AtivaPesqRapidaConsModular", "TRUE");
+    banco.executaRoteiro("UPDATE estoque SET nome = 'FANTA UVA 2L' WHERE codigo = 1;"
+                         "UPDATE estoque SET nome = 'FANTA LARANJA 2 L' WHERE codigo = 2;"
+                         "UPDATE estoque SET nome = 'COCA COLA LATA 350ML' WHERE codigo = 3;"
+                         "UPDATE estoque SET nome = 'COCA-COLA 2L' WHERE codigo = 4");
+    publica();
+    QList<int> oferecidos;
+    RegistraTela<TelaPesquisaProduto>([&](const TelaPesquisaProduto& lista) {
+        for (int i = 0; i < lista.pesquisa.tamanho(); ++i)
+            oferecidos << lista.pesquisa.linha(i)["codigo"].inteiro();
+        return std::nullopt;
+    });
+    RegistraTela<TelaEscolheProdutoOffLine>([&](const TelaEscolheProdutoOffLine& lista) {
+        std::ranges::transform(lista.produtos, std::back_inserter(oferecidos), &EstcodDbf::codigo);
+        return std::nullopt;
+    });
+    for (const bool offLine : {false, true}) {
+        if (offLine)
+            AtivaModoOffLine(caixa);
+        for (const auto& [digitado, produtos] : {std::pair("fanta 2l", QList{1, 2}), {"coca-cola", {3, 4}}}) {
+            oferecidos.clear();
+            EXPECT_FALSE(LancaProduto(pdv, digitado));
+            EXPECT_THAT(oferecidos, testing::UnorderedElementsAreArray(produtos)) << digitado << offLine;
+        }
+    }
+}
+
 TEST_F(Itens, AScanAsksTheServerOnlyForWhatTheOffLineStoreLacks)
 {
     configura("EcfUsoOffLine", "TRUE");

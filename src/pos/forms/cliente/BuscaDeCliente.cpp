@@ -11,11 +11,14 @@
 
 ClienteDoCaixa ClienteDigitado(Caixa& caixa, const QString& texto)
 {
-    constexpr int digitosDoCodigo = 7;
+    constexpr int digitosDoCodigo = 7, digitosDoCartao = 12;
     const bool nome = !texto.isEmpty() && !SoTemDigitos(texto);
-    const bool cartao = !nome && texto.size() > digitosDoCodigo;
-    const int codigo = nome ? EscolheCliente(caixa, texto) : StrToInt2(cartao ? CodBarrasCliente(texto) : texto);
-    if ((nome || cartao) && codigo == 0)
+    const bool longo = !nome && texto.size() > digitosDoCodigo;
+    const bool cpf = longo && texto.size() < digitosDoCartao && EstaOnLine();
+    const int codigo = nome ? EscolheCliente(caixa, texto)
+        : cpf               ? EscolheCliente(caixa, texto, "cpfcgc")
+                            : StrToInt2(longo ? CodBarrasCliente(texto) : texto);
+    if ((nome || longo) && codigo == 0)
         throw Abortado();
     const auto cliente = CarregaClienteDoCaixa(caixa, codigo);
     if (!cliente)
@@ -23,15 +26,18 @@ ClienteDoCaixa ClienteDigitado(Caixa& caixa, const QString& texto)
     return *cliente;
 }
 
-int EscolheCliente(Caixa& caixa, const QString& nome)
+int EscolheCliente(Caixa& caixa, const QString& procurado, const QString& coluna)
 {
     if (!EstaOnLine()) {
         auto& clientes = caixa.dmECF.cliente;
-        const auto cliente = nome.isEmpty() ? ConsultaDbf(clientes) : PesquisaDbf(clientes, nome, {{"CODIGO"}});
+        const auto cliente =
+            procurado.isEmpty() ? ConsultaDbf(clientes) : PesquisaDbf(clientes, procurado, {{"CODIGO"}});
         return cliente.value_or(ClienteDbf()).codigo;
     }
-    const auto linha = EscolheRegistro(
-        Dados::tPessoa,
-        {.cadastro = caixa.config.Ecf_HabilitarCadCli ? TFormRegCliente::CheckForm() : nullptr, .pesquisa = nome});
+    const auto linha =
+        EscolheRegistro(Dados::tPessoa,
+                        {.cadastro = caixa.config.Ecf_HabilitarCadCli ? TFormRegCliente::CheckForm() : nullptr,
+                         .pesquisa = procurado,
+                         .coluna = coluna});
     return linha ? (*linha)["codigo"].inteiro() : 0;
 }

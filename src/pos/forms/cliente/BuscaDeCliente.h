@@ -6,9 +6,10 @@
 /// Room for a customer's code or for the barcode of a card.
 inline constexpr OpcoesTexto entradaDeCliente{.maximo = 13, .numerico = true, .codigo = true};
 
-/// The customer that a typed code, a scanned card or the list of a typed name gives. An unknown one ends the operation
-/// with a warning, and a list given up ends it silently.
+/// The customer that a typed code, a scanned card or the list of a typed name or, on-line, CPF gives. An unknown one
+/// ends the operation with a warning, and a list given up ends it silently.
 ClienteDoCaixa ClienteDigitado(Caixa& caixa, const QString& texto);
 
-/// The list of customers, on-line or off-line; 0 when it is given up. It opens on those whose name has each word typed.
-int EscolheCliente(Caixa& caixa, const QString& nome = {});
+/// The list of customers, on-line or off-line; 0 when it is given up. It opens on those whose name has each word typed;
+/// on-line, another column may be searched.
+int EscolheCliente(Caixa& caixa, const QString& procurado = {}, const QString& coluna = {});

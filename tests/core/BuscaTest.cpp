@@ -1,0 +1,37 @@
+#include "core/Busca.h"
+#include "support/TesteComLoja.h"
+
+using Busca = TesteComEsquema;
+
+TEST_F(Busca, WhatStandsBetweenThePartsOfAWordMakesNoDifferenceHereOrOnTheServer)
+{
+    const struct {
+        const char* digitado;
+        QString acha;
+        QString naoAcha;
+    } casos[] = {
+        {"fanta 2l", "FANTA LARANJA 2 L", "FANTA LARANJA 350ML"},
+        {"coca-cola", "COCA COLA LATA", "COCADA"},
+        {"anti-caspa", "XAMPU ANTICASPA", "XAMPU ANTI"},
+        {"m&m", "CHOCOLATE M & M", "FITA 18MM"},
+        {"tg4587", "RESISTENCIA TG-4587", "TG-458 7W"},
+        {"cabo 2.5", "CABO 2,5MM", "CABO 25MM"},
+        {"papel a4", "PAPEL COUCHÊ A-4", "PAPEL TOALHA 4 ROLOS"},
+        {"água c/ gas", "AGUA C/GÁS", "AGUA S/GAS"},
+        {"cano 2\"", "CANO PVC 2\"", "CANO PVC 2,5MM"},
+        {".", "SABAO PED.", "SABAO"},
+        {"alcool%70", "ÁLCOOL 70%", "ALCOOL 46%"},
+        {"1º [\\(*", "N.1º [\\(*", "N.1 [\\(*"},
+    };
+    for (const auto& [digitado, acha, naoAcha] : casos) {
+        const PalavrasProcuradas palavras(digitado);
+        const auto noServidor = [&](const QString& nome) {
+            return banco
+                .linha("SELECT FROM (SELECT sem_acento(" + Sql("$1::text", {nome}) + ") AS busca) x"
+                       + palavras.naColuna("busca").comoWhere())
+                .has_value();
+        };
+        EXPECT_TRUE(palavras.estaoEm(acha) && noServidor(acha)) << digitado;
+        EXPECT_FALSE(palavras.estaoEm(naoAcha) || noServidor(naoAcha)) << digitado;
+    }
+}
