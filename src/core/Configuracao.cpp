@@ -42,9 +42,19 @@ bool ConfigLigada(const QString& chave)
     return LerConfig(chave) == u"TRUE";
 }
 
+std::optional<bool> InterruptorDigitado(const QString& texto)
+{
+    constexpr auto opcoes = QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption;
+    static const QRegularExpression ligado(R"(^\W*(TRUE|VERDADEIRO|SIM|S)(\W*|\s+;.*)$)", opcoes),
+        desligado(R"(^\W*(FALSE|FALSO|N[AÃ]O|N)(\W*|\s+;.*)$)", opcoes);
+    if (ligado.match(texto).hasMatch())
+        return true;
+    return desligado.match(texto).hasMatch() ? std::optional(false) : std::nullopt;
+}
+
 int ConfigInteira(const QString& chave)
 {
-    return StrToInt2(NumeroNoTexto(LerConfig(chave), 0).section(u',', 0, 0));
+    return InteiroNoTexto(LerConfig(chave));
 }
 
 Currency ConfigValor(const QString& chave)
@@ -103,7 +113,7 @@ void AtualizaConfigDaPastaOnLine()
     if (pasta.isEmpty())
         return;
     const QMap<QString, QString> compartilhados = ConfigIni(pasta).todos();
-    if (StrToInt2(compartilhados.value("IDESTABELECIMENTO")) <= 0)
+    if (InteiroNoTexto(compartilhados.value("IDESTABELECIMENTO")) <= 0)
         throw Erro(QString("O arquivo \"%1\" está danificado e foi ignorado.").arg(pasta + nomeDoArquivo));
     if (compartilhados == parametros())
         return;
@@ -136,9 +146,14 @@ QString tConfig::NomeItensSe()
     return QStringList{"Itens", "Veículos", "Animais"}.value(ServCtrl(), "Itens");
 }
 
+bool tConfig::Industria()
+{
+    return NumeroNoTexto(LerConfig("IND_ATIV"), 0) == "0";
+}
+
 QString tConfig::NfeSerie()
 {
-    const QString serie = LerConfig("NfeSerie");
+    const QString serie = NumeroNoTexto(LerConfig("NfeSerie"), 0);
     return serie.isEmpty() ? "1" : serie;
 }
 

@@ -11,6 +11,8 @@
 QString LerConfig(const QString& chave);
 /// A switch is on only with the exact text "TRUE".
 bool ConfigLigada(const QString& chave);
+/// What people write for one: TRUE, Sim, S, FALSE, Não, N... A comment may follow. Nothing for any other text.
+std::optional<bool> InterruptorDigitado(const QString& texto);
 int ConfigInteira(const QString& chave);
 Currency ConfigValor(const QString& chave);
 
@@ -68,7 +70,7 @@ public:
     static bool BarRestPerguntaSeTemAcres() { return ConfigLigada("BarRestPerguntaSeTemAcres"); }
     static bool BarRestLancamentoSimplificado() { return ConfigLigada("BarRestLancamentoSimplificado"); }
     static bool PdvOcultarAcresReimprimirVenda() { return ConfigLigada("PdvOcultarAcresReimprimirVenda"); }
-    static Currency PdvAcresAuto() { return ConfigValor("PdvAcresAuto"); } ///< A percentage.
+    static Currency PdvAcresAuto() { return ConfigValor("PdvAcresAuto"); }  ///< A percentage.
     static bool PdvGerarBoleto() { return ConfigLigada("PdvGerarBoleto"); } ///< The till offers boletos.
     // The largest discounts, as percentages; `LimitesDescontoDaLoja` says what they allow.
     static Currency PdvDescMaxVnd() { return ConfigValor("PdvDescMaxVnd"); }
@@ -77,7 +79,7 @@ public:
     static bool EstDescMaxItemSubgrupo() { return ConfigLigada("EstDescMaxItemSubgrupo"); }
     static int PdvNMaxParcela() { return ConfigInteira("PdvNMaxParcela"); }
     static int PdvNDias() { return ConfigInteira("PdvNDias"); }
-    static QString GrCodigoContaEcf() { return LerConfig("GrCodigoContaEcf"); }
+    static int GrCodigoContaEcf() { return ConfigInteira("GrCodigoContaEcf"); }
     static bool DevSemCupom() { return ConfigLigada("DevSemCupom"); }
     /// For this run only.
     static void SetDevSemCupom(bool ligado);
@@ -158,7 +160,7 @@ public:
 
     // Fiscal documents
     /// The shop is a manufacturer, which sells its own production.
-    static bool Industria() { return LerConfig("IND_ATIV").trimmed() == "0"; }
+    static bool Industria();
     /// An order's unpaid instalments are evened out to its invoice.
     static bool ParcelasSeguemNFe() { return NFLumarel(); }
     /// ICMS substitution for another state is at one rate, whatever the state's own.

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "platform/Ini.h"
+#include "platform/NumeroDigitado.h"
 
 namespace {
 
@@ -24,5 +25,11 @@ void LeGravaIniPDV(const QString& chave, const QString& valor)
 
 bool IniPDVLigada(const QString& chave)
 {
-    return LeGravaIniPDV(chave).trimmed().toUpper() == "TRUE";
+    static const QRegularExpression observacao(R"(;|\s+\W)");
+    return InterruptorDigitado(LeGravaIniPDV(chave).section(observacao, 0, 0)).value_or(false);
+}
+
+int IniPDVInteira(const QString& chave)
+{
+    return InteiroNoTexto(LeGravaIniPDV(chave));
 }

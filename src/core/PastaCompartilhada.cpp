@@ -1,7 +1,7 @@
 #include "core/PastaCompartilhada.h"
 
 #include "core/Configuracao.h"
-#include "platform/Formatos.h"
+#include "platform/NumeroDigitado.h"
 #include "platform/Relogio.h"
 
 #include <QElapsedTimer>
@@ -41,7 +41,7 @@ int lojaDe(const QFileInfo& config)
         config.filePath() + config.lastModified().toString(Qt::ISODateWithMs) + ' ' + QString::number(config.size());
     if (versao != lida) {
         try {
-            loja = StrToInt2(ConfigIni(config.path() + u'/').le("IdEstabelecimento"));
+            loja = InteiroNoTexto(ConfigIni(config.path() + u'/').le("IdEstabelecimento"));
         } catch (const Erro&) {
             loja = 0;
         }

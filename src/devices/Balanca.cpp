@@ -5,6 +5,7 @@
 #include "core/IniPDV.h"
 #include "core/Operador.h"
 #include "platform/Formatos.h"
+#include "platform/NumeroDigitado.h"
 #include "platform/Texto.h"
 
 #include <QDeadlineTimer>
@@ -23,13 +24,19 @@ QString valorDe(const QString& chave)
     return LeGravaIniPDV(chave).trimmed().toUpper();
 }
 
+/// The digits of a number in `config.ini`, as they stand; empty without one.
+QString numeroDe(const char* chave)
+{
+    return NumeroNoTexto(LerConfig(chave), 0);
+}
+
 int leVelocidade(LeitorBalanca leitor)
 {
-    const QString valor = valorDe("BitsSegundoBalanca");
-    if (valor == "2400" || valor == "4800" || valor == "9600")
-        return valor.toInt();
+    const int velocidade = IniPDVInteira("BitsSegundoBalanca");
+    if (QList{2400, 4800, 9600}.contains(velocidade))
+        return velocidade;
     if (leitor == LeitorBalanca::Serial) {
-        MsgAtencao("Configuração de Bits por Segundo da balança desconhecido: '" + valor
+        MsgAtencao("Configuração de Bits por Segundo da balança desconhecido: '" + valorDe("BitsSegundoBalanca")
                    + "'.\nFoi adotado a configuração de 4800.");
     }
     return 4800;
@@ -37,10 +44,10 @@ int leVelocidade(LeitorBalanca leitor)
 
 int leBits()
 {
-    const QString valor = valorDe("BitsDadosBalanca");
-    if (valor == "7" || valor == "8")
-        return valor.toInt();
-    MsgAtencao("Configuração para Bits de Dados da balança desconhecida: '" + valor
+    const int bits = IniPDVInteira("BitsDadosBalanca");
+    if (bits == 7 || bits == 8)
+        return bits;
+    MsgAtencao("Configuração para Bits de Dados da balança desconhecida: '" + valorDe("BitsDadosBalanca")
                + "'.\nFoi adotado a configuração de 8.");
     return 8;
 }
@@ -111,17 +118,18 @@ std::optional<ConfigBalanca> ConfiguraBalanca()
 {
     try {
         ConfigBalanca balanca{
-            .CALCBALANCA = LerConfig("CALCBALANCA").trimmed(),
-            .DigVerificBalanca = LerConfig("DigVerificBalanca"),
-            .CodProdBalanca1 = LerConfig("CodProdBalanca1"),
-            .CodProdBalanca2 = LerConfig("CodProdBalanca2"),
-            .pesoFormatoBalanca1 = LerConfig("pesoFormatoBalanca1"),
-            .pesoFormatoBalanca2 = LerConfig("pesoFormatoBalanca2"),
+            .CALCBALANCA = numeroDe("CALCBALANCA"),
+            .DigVerificBalanca = numeroDe("DigVerificBalanca"),
+            .CodProdBalanca1 = numeroDe("CodProdBalanca1"),
+            .CodProdBalanca2 = numeroDe("CodProdBalanca2"),
+            .pesoFormatoBalanca1 = numeroDe("pesoFormatoBalanca1"),
+            .pesoFormatoBalanca2 = numeroDe("pesoFormatoBalanca2"),
         };
         if (const Currency gramas = ConfigValor("margemPeso"); gramas != 0)
             balanca.margemPeso = gramas / 1000;
-        balanca.emUso =
-            (balanca.CALCBALANCA == "0" || balanca.CALCBALANCA == "1") && valorDe("balanca").startsWith('S');
+        // Whatever begins with S has always turned it on.
+        const bool ligada = IniPDVLigada("balanca") || valorDe("balanca").startsWith('S');
+        balanca.emUso = ligada && (balanca.CALCBALANCA == "0" || balanca.CALCBALANCA == "1");
         if (balanca.emUso)
             leEquipamento(balanca);
         return balanca;

@@ -105,7 +105,7 @@ int leVelocidade(ModoImpressao modo)
         return 115200;
     if (modo != ModoImpressao::Porta)
         return 0;
-    const int velocidade = StrToInt2(soNumero(LeGravaIniPDV("ECF_Velocidade")));
+    const int velocidade = IniPDVInteira("ECF_Velocidade");
     return velocidade > 0 ? velocidade : 57600;
 }
 

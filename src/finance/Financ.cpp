@@ -123,5 +123,5 @@ std::optional<Currency> FinancAchaDocto(Banco& banco, const DoctoFinanc& procura
 
 int ContaGerencialDoCaixa()
 {
-    return StrToInt2(tConfig::GrCodigoContaEcf());
+    return tConfig::GrCodigoContaEcf();
 }

@@ -22,6 +22,11 @@ QString NumeroNoTexto(const QString& texto, int decimais)
     return ComVirgula(numero.match(texto.simplified()).captured().remove(u' '), decimais);
 }
 
+int InteiroNoTexto(const QString& texto)
+{
+    return StrToInt2(NumeroNoTexto(texto, 0).section(u',', 0, 0));
+}
+
 std::optional<Currency> QuantidadeDeArquivo(const QString& texto)
 {
     static const QRegularExpression forma(R"(^(\d+|[1-9]\d{0,2}(\.\d{3})+(?=,))([.,]\d*)?$)");

@@ -11,6 +11,8 @@ QString ComVirgula(QString numero, int decimais);
 
 /// The first number of a text such as "R$ 500.00" or "30 dias", as `ComVirgula` leaves it; empty without one.
 QString NumeroNoTexto(const QString& texto, int decimais);
+/// Its whole part: 3 in "3 ; frente", and 0 without a number.
+int InteiroNoTexto(const QString& texto);
 
 // Numbers in a file that another program or device wrote. Nothing when the text is no such number, and neither has a
 // sign.

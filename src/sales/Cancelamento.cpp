@@ -171,10 +171,12 @@ void Cancelamento::cancelaReceber()
                      "AND codigo IN (SELECT codigo FROM receber WHERE"
                      + daVenda + ")")
             .valor();
+    // A cheque taken without its data has no receivable, and only the cash movement knows of it.
     m_valores.cheques = m_banco
-                            .escalar("SELECT sum(valor) FROM receber WHERE posicao = 'AB' "
-                                     "AND especie_do_titulo(receber) = 'CH' AND"
-                                     + daVenda)
+                            .escalar("SELECT CASE WHEN count(*) > 0 THEN sum(valor) FILTER (WHERE posicao = 'AB')"
+                                     "       ELSE (SELECT sum(valor) FROM movpdv"
+                                     + Sql("WHERE processo = $1 AND movto = 'VE-' AND especie = 'CH') END", {m_venda})
+                                     + "FROM receber WHERE especie_do_titulo(receber) = 'CH' AND" + daVenda)
                             .valor();
     MsgStatusCompleto("Verificando e cancelando boletos associados ao receber", {});
     MsgStatusCompleto("Registors de Boletos cancelados afetados",
@@ -335,20 +337,29 @@ DocumentoCancelado DocumentoDaVenda(Banco& banco, int venda)
     return {.numero = (*linha)["numero"].inteiro(), .pedido = (*linha)["flagvnd"].texto() == OperacaoVenda::pedido};
 }
 
-QString AvisoDeSangria(int venda, Currency dinheiro)
+QString AvisoDosCheques(Currency valor)
 {
-    return dinheiro > 0 ? QString("\nRegistre no caixa que devolver os R$ %1 em dinheiro uma \"Sangria\" com o motivo "
-                                  "\"Venda nº %2\".")
-                              .arg(CurrToStr2(dinheiro))
-                              .arg(venda)
-                        : QString();
+    return valor > 0 ? "\nDevolva ao cliente os cheques: R$ " + CurrToStr2(valor) + '.' : QString();
+}
+
+QString AvisoDoDinheiro(int venda, Currency dinheiro, CaixaDaVenda caixa)
+{
+    if (dinheiro == 0)
+        return {};
+    const QString valor = "R$ " + CurrToStr2(dinheiro.abs());
+    if (caixa == CaixaDaVenda::Aberto) {
+        return dinheiro > 0 ? "\nDevolva ao cliente " + valor + " em dinheiro."
+                            : "\nReceba do cliente os " + valor + " que levou de troco.";
+    }
+    return (dinheiro > 0 ? "\nRegistre no caixa que devolver os " + valor + " em dinheiro uma \"Sangria\""
+                         : "\nRegistre no caixa que receber de volta os " + valor + " de troco um \"Suprimento\"")
+        + QString(" com o motivo \"Venda nº %1\".").arg(venda);
 }
 
 void AvisaValoresAEstornar(const DocumentoCancelado& documento, const ValoresAEstornar& valores)
 {
-    QString aviso = AvisoDeEstornoDoCartao(valores.cartao) + AvisoDeSangria(documento.numero, valores.daGaveta);
-    if (valores.cheques > 0)
-        aviso += "\nDevolva ao cliente os cheques: R$ " + CurrToStr2(valores.cheques) + '.';
+    QString aviso = AvisoDeEstornoDoCartao(valores.cartao) + AvisoDosCheques(valores.cheques)
+        + AvisoDoDinheiro(documento.numero, valores.daGaveta, CaixaDaVenda::Outro);
     if (valores.parcelasRecebidas > 0)
         aviso += "\nJá haviam sido recebidos R$ " + CurrToStr2(valores.parcelasRecebidas) + " das suas parcelas.";
     if (valores.dinheiroDoPedido > 0)

@@ -10,16 +10,23 @@ struct ValoresAEstornar {
     Currency dinheiroDoPedido; ///< Paid down or at its closing.
     Currency trocoUsado;       ///< Of the change that the customer took as store credit.
     Currency reembolsado;      ///< For returns of the sale, which its cancellation undoes.
-    Currency daGaveta;         ///< Cash that a till took, whether its register was closed since or not.
-    QStringList entregues;     ///< The goods of its deliveries that the customer has, which are to be fetched.
+    /// Cash that a till took, whether its register was closed since or not. Below 0 it is change that the customer
+    /// took.
+    Currency daGaveta;
+    QStringList entregues; ///< The goods of its deliveries that the customer has, which are to be fetched.
     bool pedidoEntregue = false;
 };
 
 /// The sentence that asks for a card's reversal, after a line break; empty for 0.
 QString AvisoDeEstornoDoCartao(Currency valor);
-/// The sentence for cash that a drawer pays back although its open cash period never had it, after a line break; empty
-/// for 0. Nothing else would tell the closing where it went.
-QString AvisoDeSangria(int venda, Currency dinheiro);
+/// The same for the cheques that the customer gets back.
+QString AvisoDosCheques(Currency valor);
+
+/// Whether the open cash period counts a sale, and thus its cancellation too.
+enum class CaixaDaVenda { Aberto, Outro };
+/// The same for the cash that the customer gets back or, below 0, for the change that he gives back. Where the open
+/// cash period never had the sale, it asks for a "Sangria" or a "Suprimento": nothing else would tell the closing.
+QString AvisoDoDinheiro(int venda, Currency dinheiro, CaixaDaVenda caixa);
 
 /// A sale or an order, by the number that its list shows.
 struct DocumentoCancelado {

@@ -99,6 +99,11 @@ Currency QuantJaLancada(const tve_Venda& venda, const tve_Itens& item)
     return quant;
 }
 
+Currency SaldoNaLoja(Banco& banco, tve_Itens item)
+{
+    return saldosDe(banco, {&item}, {CodFilialAtual()}).first().loja;
+}
+
 bool ve_CheckEstoqueDoDavPre(Banco& banco, tve_Venda& venda, LugarDoEstoque lugar, bool incluiGravados)
 {
     bool haEstoque = true;

@@ -9,6 +9,9 @@ enum class LugarDoEstoque { Loja, Deposito, Ambos };
 /// not show yet. A line not yet in the document, with `seq` 0, comes after all of them.
 Currency QuantJaLancada(const tve_Venda& venda, const tve_Itens& item);
 
+/// What this store, without its deposit, has of the line's size, colour and lot.
+Currency SaldoNaLoja(Banco& banco, tve_Itens item);
+
 /// Marks as `semEstoque` the unreleased lines that the balance does not cover, and answers whether there is none.
 /// Lines already posted are left alone unless `incluiGravados`.
 bool ve_CheckEstoqueDoDavPre(Banco& banco, tve_Venda& venda, LugarDoEstoque lugar, bool incluiGravados);

@@ -33,7 +33,7 @@ Sql colunasDaVenda()
 }
 
 // Whatever a sale may have several of is reduced to one row before it is joined, so that no total is multiplied.
-// "+ 0" keeps the server from walking all the cash rows backwards in search of each sale's last.
+// What was paid in most names a sale; change comes out of the cash.
 const char* const origem = R"(
     FROM venda v
     JOIN LATERAL (SELECT sum(bruto) AS bruto, sum(descacres) AS descacres FROM linhas_da_venda(v.codigo)
@@ -41,8 +41,9 @@ const char* const origem = R"(
     LEFT JOIN eventos_nfce ce ON ce.codvnd = v.codigo
     LEFT JOIN at_pedido p ON p.codigo = v.codigo
     LEFT JOIN cliente c ON c.codigo = v.resp
-    LEFT JOIN LATERAL (SELECT especie, ncaixa, coduser FROM movpdv WHERE processo = v.codigo AND movto IN ('VE', 'VE-')
-                       ORDER BY chavepri + 0 DESC LIMIT 1) m ON true
+    LEFT JOIN LATERAL (SELECT CASE WHEN especie IN ('TR', 'CS') THEN 'DN' ELSE especie END AS especie, ncaixa, coduser
+                       FROM movpdv WHERE processo = v.codigo AND movto IN ('VE', 'VE-')
+                       GROUP BY 1, 2, 3 ORDER BY sum(valor) DESC, max(chavepri) DESC LIMIT 1) m ON true
     LEFT JOIN LATERAL (SELECT coo, ecfcod FROM fc_ecfops WHERE codvnd = v.codigo AND coo > 0
                        ORDER BY coo LIMIT 1) ecf ON true
     LEFT JOIN cidades cid ON cid.codigo = c.municipio

@@ -4,6 +4,7 @@
 #include "core/Documentos.h"
 #include "core/Operador.h"
 #include "platform/Formatos.h"
+#include "platform/NumeroDigitado.h"
 #include "platform/Texto.h"
 
 namespace {
@@ -23,7 +24,7 @@ std::array<Campo, 3> camposConfigurados()
 
 QString prefixo()
 {
-    return LerConfig("Grd_CodInicial").trimmed();
+    return NumeroNoTexto(LerConfig("Grd_CodInicial"), 0);
 }
 
 } // namespace

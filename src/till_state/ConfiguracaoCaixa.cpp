@@ -1,15 +1,15 @@
 #include "till_state/ConfiguracaoCaixa.h"
 
 #include "core/Configuracao.h"
-#include "platform/Formatos.h"
+#include "platform/NumeroDigitado.h"
 
 namespace {
 
 /// From "hh:mm".
 std::chrono::seconds duracao(const QString& texto)
 {
-    return std::chrono::hours(StrToInt2(texto.section(':', 0, 0)))
-        + std::chrono::minutes(StrToInt2(texto.section(':', 1, 1)));
+    return std::chrono::hours(InteiroNoTexto(texto.section(':', 0, 0)))
+        + std::chrono::minutes(InteiroNoTexto(texto.section(':', 1, 1)));
 }
 
 } // namespace
@@ -17,11 +17,11 @@ std::chrono::seconds duracao(const QString& texto)
 ConfiguracaoCaixa LeConfiguracaoCaixa()
 {
     return {
-        .NCAIXA = StrToInt2(LeGravaIniPDV("NCAIXA")),
+        .NCAIXA = IniPDVInteira("NCAIXA"),
         .TEF = IniPDVLigada("TEF"),
         .tecladoComVisor = LeGravaIniPDV("PDVTECLADO").trimmed().toUpper() == "GERTEC 44 DIS",
         .AlterarDataMovto = IniPDVLigada("AlterarDataMovto"),
-        .TabPrecoPadrao = StrToInt2(LeGravaIniPDV("TabPrecoPadrao")),
+        .TabPrecoPadrao = IniPDVInteira("TabPrecoPadrao"),
         .Ecf_ExportarAuto = ConfigLigada("Ecf_ExportarAuto"),
         .PdvTempoOciosoTransfOffLine = duracao(LerConfig("PdvTempoOciosoTransfOffLine")),
         .PDVPACIMALIMITE = ConfigValor("PDVPACIMALIMITE"),

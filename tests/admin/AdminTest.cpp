@@ -1,3 +1,4 @@
+#include "admin/Interruptores.h"
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "fiscal_devices/ecf/ArquivoAuxiliar.h"
@@ -172,11 +173,29 @@ TEST_F(Administracao, ConfigWritesWhatTheTillReads)
     EXPECT_EQ(LerConfig("ECF_SUPOP"), "TRUE");
     EXPECT_EQ(LerConfig("Ecf_SupOpVnd"), "TRUE");
     EXPECT_EQ(LerConfig("PdvMsgTroca"), "Não; só com etiqueta");
+    ASSERT_THAT(admin({"config", "ECF_SUPOP=n", "ecf_supopvnd=S ; todos", "FtpUsuario=s", "PdvMsgTroca=Sim"}), Feito());
+    EXPECT_EQ(LerConfig("ECF_SUPOP"), "FALSE");
+    EXPECT_EQ(LerConfig("Ecf_SupOpVnd"), "TRUE");
+    EXPECT_EQ(LerConfig("FtpUsuario") + LerConfig("PdvMsgTroca"), "sSim") << "no switches";
 
     EXPECT_THAT(admin({"config", "Ecf_Vendor=FALSE", "Solto"}), Recusado(2, "KEY=VALUE"));
     EXPECT_THAT(admin({"config", "MsgCupom1=☺"}), Recusado(2, "cannot hold"));
     EXPECT_THAT(admin({"config", "Ausente"}), Recusado(1, "not set"));
     EXPECT_TRUE(tConfig::EcfVendor());
+}
+
+TEST(Interruptores, EachThatTheProgramReadsIsKnownAsOne)
+{
+    static const QRegularExpression leitura(R"re(ConfigLigada\("(\w+)"\))re");
+    const QString fontes = QCoreApplication::applicationDirPath() + "/../../../src";
+    int lidos = 0;
+    for (const QString& arquivo : ListaArquivos(fontes, "*", Subpastas::Sim)) {
+        for (const auto& achado : leitura.globalMatch(QString::fromUtf8(LeArquivo(arquivo)))) {
+            EXPECT_TRUE(EhInterruptor(achado.captured(1))) << qPrintable(achado.captured(1));
+            ++lidos;
+        }
+    }
+    EXPECT_GT(lidos, 100);
 }
 
 TEST_F(Administracao, ASecretIsNeitherAnArgumentNorShown)

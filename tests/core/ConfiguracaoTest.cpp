@@ -1,5 +1,6 @@
 #include "core/Configuracao.h"
 
+#include "core/IniPDV.h"
 #include "core/PastaCompartilhada.h"
 #include "platform/Arquivos.h"
 #include "platform/Ini.h"
@@ -50,6 +51,22 @@ TEST_F(Configuracao, ParametersAreStoredScrambledAndReadTyped)
     tConfig::SetDevSemCupom(true);
     EXPECT_TRUE(tConfig::DevSemCupom());
     EXPECT_EQ(LeArquivo(ArquivoDeConfiguracao()), gravado) << "an override lasts for the run only";
+}
+
+TEST_F(Configuracao, ThisMachinesFileTakesAnyYesAndTheFirstNumber)
+{
+    const auto ligada = [](const char* valor) {
+        LeGravaIniPDV("TEF", valor);
+        return IniPDVLigada("TEF");
+    };
+    for (const char* sim : {"TRUE", "true", "SIM", "Sim", "S", "s", "TRUE ; PIN pad", "S;PIN pad", "Sim - na COM1"})
+        EXPECT_TRUE(ligada(sim)) << sim;
+    for (const char* nao : {"FALSE", "NÃO", "N", "N ; S liga", "0", "", "SEM TEF", "S/N"})
+        EXPECT_FALSE(ligada(nao)) << nao;
+    for (const char* numero : {"3", "03", "3 ; frente", "3 - FRENTE", "Caixa 3"}) {
+        LeGravaIniPDV("NCAIXA", numero);
+        EXPECT_EQ(IniPDVInteira("NCAIXA"), 3) << numero;
+    }
 }
 
 TEST_F(Configuracao, TheSharedFileReplacesTheParametersUnlessDamaged)

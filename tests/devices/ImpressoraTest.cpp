@@ -196,6 +196,19 @@ TEST_F(Balanca, WithoutItsDecimalsEachScaleIsTakenToSendGrams)
     }
 }
 
+TEST_F(Balanca, ItIsTurnedOnAsPeopleWriteIt)
+{
+    PortaSerialDeTeste().configuraComoBalanca();
+    GravaConfig("CALCBALANCA", "1 ; o peso");
+    const std::pair<const char*, bool> casos[] = {
+        {"S", true},  {"S ; na COM1", true}, {"Serial", true},   {"TRUE", true},
+        {"N", false}, {"FALSE", false},      {"Não tem", false}, {"", false}};
+    for (const auto& [valor, emUso] : casos) {
+        LeGravaIniPDV("balanca", valor);
+        EXPECT_EQ(ConfiguraBalanca().value().emUso, emUso) << valor;
+    }
+}
+
 TEST_F(Balanca, BadSettingsAreReported)
 {
     PortaSerialDeTeste().configuraComoBalanca();

@@ -277,7 +277,7 @@ TEST_F(Gerencial, ASettlementWritesOnlyTheBearerThatWasChosenInIt)
 
 TEST_F(Gerencial, OnlyATillsSettlementWritesTheTillsAccount)
 {
-    GravaConfig("GrCodigoContaEcf", "3");
+    GravaConfig("GrCodigoContaEcf", "3 - VENDAS");
     tCtrlFinanc controle(banco);
     for (const char* origem : {"E", "P"}) {
         const int titulo = LancaTitulo(banco, {.valor = 10_rs});

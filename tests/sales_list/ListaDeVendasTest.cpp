@@ -19,7 +19,8 @@ TEST_F(VendasListadas, EachFilterFindsItsSaleOnceWithItsOwnTotals)
         UPDATE venda SET valor = 15 WHERE codigo = 2;
         UPDATE cliente SET segto = codigo + 30;
         INSERT INTO at_pedido (codigo, funario, planove, reptante, itemse) VALUES (1, 3, 2, 10, 6);
-        INSERT INTO movpdv (movto, processo, especie, ncaixa, coduser) VALUES ('VE', 1, 'CT', 7, 1), ('RE', 1, 'DN', 8, 2);
+        INSERT INTO movpdv (movto, processo, especie, valor, ncaixa, coduser)
+        VALUES ('VE', 1, 'CT', 50, 7, 1), ('RE', 1, 'DN', 90, 8, 2);
         INSERT INTO davpre (codigo, codoff, nvenda, itemse) VALUES (1, 21, 1, 5), (2, 22, 1, 6);
         INSERT INTO fc_ecfops (ecfcod, coo, codvnd) VALUES (5, 900, 1), (5, 901, 1);
         INSERT INTO fc_nf (codigo, numero, posicao) VALUES (1, 11, 'F'), (2, 12, 'F'), (3, 13, 'C');
@@ -75,6 +76,26 @@ TEST_F(VendasListadas, TheValueAddsUpTheCentsOfEachLine)
     gravaVenda(1);
     banco.ExecutaSQL("UPDATE razaloja SET quant = -0.5, unitario = 1.33, descacres = 0");
     EXPECT_THAT(tabela("SELECT valor FROM (" + qryPesq(deHoje()) + ") l"), ElementsAre("1.34"));
+}
+
+TEST_F(VendasListadas, ASaleIsNamedAfterItsLargestPayment)
+{
+    gravaVenda(1);
+    const std::pair<const char*, const char*> casos[] = {
+        {"('CT', 25), ('DN', 5)", "CT"},
+        {"('CH', 50), ('TR', -20)", "CH"},
+        {"('CT', 10), ('DN', 30), ('TR', -30)", "CT"},
+        {"('CC', 20), ('CC', 20), ('DN', 30)", "CC"},
+        {"('CT', 30), ('DN', 30)", "DN"},
+        {"('NN', 0)", "NN"},
+    };
+    for (const auto& [linhas, especie] : casos) {
+        banco.ExecutaSQL("DELETE FROM movpdv");
+        banco.ExecutaSQL(Sql(QString("INSERT INTO movpdv (movto, processo, especie, valor) "
+                                     "SELECT 'VE', 1, * FROM (VALUES %1) paga")
+                                 .arg(linhas)));
+        EXPECT_THAT(tabela("SELECT especie FROM (" + qryPesq(deHoje()) + ") l"), ElementsAre(especie)) << linhas;
+    }
 }
 
 TEST_F(VendasListadas, PositionsFollowTheSaleAndItsNote)

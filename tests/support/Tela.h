@@ -22,9 +22,10 @@ void mostra(QWidget& form);
 /// The window that has the keyboard.
 QWidget& atual();
 
-/// A control of that window; the test ends if there is none of that name and type.
+/// A control of that window; the test ends if there is none of that name and type. The name comes by value, as a
+/// compiler may take the control for a reference into it.
 template <class T = QWidget>
-T& controle(const QString& nome)
+T& controle(QString nome)
 {
     T* achado = dynamic_cast<T*>(atual().findChild<QWidget*>(nome));
     if (!achado)

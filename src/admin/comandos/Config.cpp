@@ -1,5 +1,6 @@
 #include "admin/Comandos.h"
 #include "admin/Conexao.h"
+#include "admin/Interruptores.h"
 #include "admin/Terminal.h"
 #include "core/Configuracao.h"
 #include "core/IniEmbaralhado.h"
@@ -48,13 +49,11 @@ void mostra(const IniEmbaralhado& arquivo, const QString& chave)
     Escreve(exibido(chave, arquivo.le(chave)));
 }
 
-/// A switch counts as on only with "TRUE". A comment may follow it in the file that the settings come from.
-QString comoInterruptor(const QString& valor)
+/// A switch counts as on only with "TRUE".
+QString comoInterruptor(const QString& chave, const QString& valor)
 {
-    static const QRegularExpression ligado(R"(^\W*(TRUE|VERDADEIRO|SIM)(\W*|\s+;.*)$)",
-                                           QRegularExpression::CaseInsensitiveOption),
-        desligado(R"(^\W*(FALSE|FALSO|N[AÃ]O)(\W*|\s+;.*)$)", QRegularExpression::CaseInsensitiveOption);
-    return ligado.match(valor).hasMatch() ? "TRUE" : desligado.match(valor).hasMatch() ? "FALSE" : valor;
+    const auto ligado = EhInterruptor(chave) ? InterruptorDigitado(valor) : std::nullopt;
+    return !ligado ? valor : *ligado ? "TRUE" : "FALSE";
 }
 
 Valores valoresPedidos(const Argumentos& argumentos)
@@ -66,7 +65,7 @@ Valores valoresPedidos(const Argumentos& argumentos)
             throw ErroDeUso(QString("%1 is a secret: give it with --secret %1.").arg(chave));
         if (chave.compare("PathOnLine", Qt::CaseInsensitive) == 0)
             throw ErroDeUso("PathOnLine is not scrambled: write it under [OUTROS] in config.ini.");
-        valores[chave] = comoInterruptor(valor);
+        valores[chave] = comoInterruptor(chave, valor);
     }
     for (const QString& chave : argumentos.textos("secret"))
         valores[ChaveEValor(chave + u'=').first] = PedeSenha(chave);

@@ -163,15 +163,19 @@ void atualizaDesfechoNFCe(Banco& banco, const tProcesso& processo, int chave)
     CancelaEscritNFCe(banco, {.numero = venda.nfce_num, .serie = venda.nfce_ser, .filial = processo.origem().codfil});
 }
 
-/// The cashier heard of the card when cancelling; only the server knows of the rest.
-void avisaDoRecebido(const tProcesso& processo, ValoresAEstornar valores)
+/// The cashier heard of the card, the cash and the drawer's own cheques when cancelling; only the server knows of the
+/// rest.
+void avisaDoRecebido(Caixa& caixa, const tProcesso& processo, ValoresAEstornar valores)
 {
     valores.cartao = valores.daGaveta = 0;
+    if (processo.origem().controle == caixa.controle())
+        valores.cheques = 0;
     AvisaValoresAEstornar({.numero = processo.origem().codigo}, valores);
 }
 
-void cancelaVendaExportada(Banco& banco, Transacao& transacao, const tProcesso& processo, int chave)
+void cancelaVendaExportada(Caixa& caixa, Transacao& transacao, const tProcesso& processo, int chave)
 {
+    Banco& banco = caixa.banco;
     // Before the sale is cancelled, which would cancel their deliveries. The sale is locked first, as its returns do.
     banco.enfileira("SELECT FROM venda WHERE codigo = $1 FOR NO KEY UPDATE", {chave});
     ReabreDavs(banco, *processo.venda, processo.origem());
@@ -182,7 +186,7 @@ void cancelaVendaExportada(Banco& banco, Transacao& transacao, const tProcesso& 
     SelaVendaEcf(banco, chave);
     const QString notaQueFica = fisco_AvisoDeNfeQueFica(banco, {chave});
     transacao.confirma();
-    avisaDoRecebido(processo, valores);
+    avisaDoRecebido(caixa, processo, valores);
     // The till may have cancelled it without the server, or before the office made the invoice.
     if (!notaQueFica.isEmpty())
         MsgAtencao(QString("A venda nº %1 foi cancelada no caixa.\n").arg(processo.origem().codigo) + notaQueFica);
@@ -208,7 +212,7 @@ void gravaProcesso(Caixa& caixa, Transacao& transacao, const tProcesso& processo
     if (processo.origem().ecfcod > 0)
         SelaVendaEcf(banco, chave);
     transacao.confirma();
-    avisaDoRecebido(processo, valores);
+    avisaDoRecebido(caixa, processo, valores);
 }
 
 QString avisoDoPerdido(BaseOffLine& base, const tProcesso& processo)
@@ -304,7 +308,7 @@ void ExportaVenda(Caixa& caixa, const tProcesso& processo)
         transacao.confirma();
         ConfirmaMovimentoOffLine(caixa.dmECF, processo, centrais);
     } else if (!centrais.vazio()) {
-        cancelaVendaExportada(banco, transacao, processo, centrais[0]["processo"].inteiro());
+        cancelaVendaExportada(caixa, transacao, processo, centrais[0]["processo"].inteiro());
     } else if (perdidoNoServidor(banco, processo.origem())) {
         transacao.confirma();
         guardaSoNoCaixa(caixa.dmECF, processo);

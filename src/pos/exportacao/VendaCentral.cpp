@@ -12,6 +12,7 @@
 #include "platform/Texto.h"
 #include "pos/exportacao/DavsDaVenda.h"
 #include "pos/exportacao/Parcelas.h"
+#include "pos/itens/Catalogo.h"
 #include "sales/ProducaoDaVenda.h"
 #include "sales/StatusDeEntrega.h"
 #include "sales/Venda.h"
@@ -29,12 +30,6 @@ std::optional<int> ouNulo(int codigo)
 QDateTime momentoDaSaida(const MovpdvDbf& origem, const ConfiguracaoCaixa& config)
 {
     return config.AlterarDataMovto ? QDateTime(origem.dtstatus.date(), QTime(23, 59, 59)) : origem.dtstatus;
-}
-
-/// Where the goods leave from: "D" deposit or "L" store.
-QString lugarDe(const ItemDbf& item)
-{
-    return item.davpre && tConfig::DavAtuEstDep() ? Estoque::deposito : Estoque::loja;
 }
 
 class GravacaoDaVenda {
@@ -258,7 +253,7 @@ LancamentoEstoque GravacaoDaVenda::saidaDe(const ItemDbf& item) const
             .lote = item.lote,
             .unitario = item.venda,
             .descAcres = item.descto,
-            .tipo = lugarDe(item),
+            .tipo = LugarDaSaida(item),
             .codUser = item.coduser,
             .filial = m_origem.codfil,
             .jaOcorreu = true};
@@ -335,7 +330,7 @@ ListaAProduzir GravacaoDaVenda::aProduzirEm(const QString& lugar, const QSet<int
 {
     ListaAProduzir lista;
     for (const ItemDbf& item : m_processo.itens) {
-        if (item.cancelado() || lugarDe(item) != lugar || !compostos.contains(item.codigo))
+        if (item.cancelado() || LugarDaSaida(item) != lugar || !compostos.contains(item.codigo))
             continue;
         lista << est_CalculaMateriaPrima(m_banco,
                                          {.codigo = item.codigo,

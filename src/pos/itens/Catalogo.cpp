@@ -158,6 +158,11 @@ bool FeitoNaVenda(Caixa& caixa, int produto)
     return !FeitosNaVenda(caixa.banco, {produto}).isEmpty();
 }
 
+QString LugarDaSaida(const ItemDbf& linha)
+{
+    return linha.davpre && tConfig::DavAtuEstDep() ? Estoque::deposito : Estoque::loja;
+}
+
 ItemDbf LinhaDoItem(const ProdutoDoCaixa& produto)
 {
     const EstcodDbf& cadastro = produto.cadastro;

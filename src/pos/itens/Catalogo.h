@@ -33,5 +33,8 @@ std::optional<ProdutoDoCaixa> CarregaProduto(Caixa& caixa, int codigo, const QSt
 /// Whether the product is made as it is sold, which takes none of it from stock.
 bool FeitoNaVenda(Caixa& caixa, int produto);
 
+/// Where the line's goods leave from: "D" deposit or "L" store.
+QString LugarDaSaida(const ItemDbf& linha);
+
 /// A line of that product with its name and all that a fiscal document needs; quantity and amounts are the caller's.
 ItemDbf LinhaDoItem(const ProdutoDoCaixa& produto);

@@ -12,16 +12,26 @@
 #include "pos/itens/RegistroDeItem.h"
 #include "pos/itens/Restauracao.h"
 #include "pos/itens/SituacaoDoItem.h"
+#include "sales/FaltaDeEstoque.h"
 #include "sales/TelasDeVendas.h"
 #include "stock/Lotes.h"
 #include "stock/Precos.h"
-#include "stock/Saldos.h"
 #include "till_state/LiberacaoSupervisor.h"
 #include "till_state/Modo.h"
 
 namespace {
 
 constexpr Currency maiorValorDeItem = 999'999.99_rs;
+
+tve_Itens mercadoriaDe(const ItemDbf& linha)
+{
+    return {.codProd = linha.codigo,
+            .grade = linha.grade,
+            .cor = linha.cor,
+            .lote = linha.lote,
+            .quant = linha.quant,
+            .encomenda = linha.encomenda};
+}
 
 /// One typed line, on its way from the product found to the values settled. It writes nothing.
 class NovaLinha {
@@ -40,8 +50,8 @@ public:
         precifica();
         aplicaMarca();
         confereValor();
-        confereEstoque();
         escolheLote(listas);
+        confereEstoque();
         escolheFuncionarios();
         return m_lancto;
     }
@@ -169,16 +179,6 @@ private:
     /// Balances and lots are kept only centrally: off-line the item is sold without them.
     bool consultaEstoque() const { return EstaOnLine() && !m_item.produto.servico() && !m_caixa.venda.modoDevolucao; }
 
-    void confereEstoque()
-    {
-        if (!m_caixa.config.Ecf_SupOpEstInsuficiente || !consultaEstoque())
-            return;
-        const Currency saldo = est_PegaSaldoEstoque(m_caixa.banco, m_cadastro.codigo, Estoque::loja);
-        if (saldo < QuantidadeDe(ItensDoProduto(m_caixa, m_cadastro.codigo)) + m_linha.quant
-            && !FeitoNaVenda(m_caixa, m_cadastro.codigo))
-            ExigeLiberacaoDoItem(m_caixa, "Estoque insuficiente. Saldo do item: " + fCurrStr(3, saldo) + ".");
-    }
-
     void escolheLote(ListasDeLancamento& listas)
     {
         if (!tConfig::EstLote() || !m_cadastro.lote || !consultaEstoque())
@@ -192,6 +192,21 @@ private:
         if (!est_SolicitaLote(m_caixa.banco, listas, produto, {.quant = -m_linha.quant, .vende = true}))
             throw Abortado();
         m_linha.lote = listas.LoteAtual.lote;
+    }
+
+    void confereEstoque()
+    {
+        if (!m_caixa.config.Ecf_SupOpEstInsuficiente || !consultaEstoque())
+            return;
+        tve_Venda venda;
+        for (const ItemDbf& lancado : ItensDoProduto(m_caixa, m_cadastro.codigo)) {
+            if (LugarDaSaida(lancado) == Estoque::loja)
+                venda.itens << mercadoriaDe(lancado);
+        }
+        const tve_Itens nova = mercadoriaDe(m_linha);
+        const Currency saldo = SaldoNaLoja(m_caixa.banco, nova);
+        if (saldo < QuantJaLancada(venda, nova) + nova.quant && !FeitoNaVenda(m_caixa, m_cadastro.codigo))
+            ExigeLiberacaoDoItem(m_caixa, "Estoque insuficiente. Saldo do item: " + fCurrStr(3, saldo) + ".");
     }
 
     void escolheFuncionarios()

@@ -145,18 +145,22 @@ void reabreDavs(Caixa& caixa, int codigo)
     }
 }
 
-/// What the cashier has to see to: the card, and cash that an earlier period was closed with.
+/// What the customer gets back, and gives back. Only the server knows where the cheques of an earlier period are.
 QString avisoDoEstorno(Caixa& caixa, int venda)
 {
-    const int aberto = caixa.controle();
-    Currency cartao, dinheiro;
+    Currency cartao, cheques, dinheiro;
+    auto caixaDaVenda = CaixaDaVenda::Aberto;
     for (const MovpdvDbf& linha : caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, venda)) {
+        if (caixa.controle() != 0 && linha.controle != caixa.controle())
+            caixaDaVenda = CaixaDaVenda::Outro;
         if (linha.especie == Especie::cartao)
             cartao += linha.valor;
-        else if (Especie::doDinheiro.contains(linha.especie) && aberto != 0 && linha.controle != aberto)
+        else if (linha.especie == Especie::cheque && linha.controle == caixa.controle())
+            cheques += linha.valor;
+        else if (Especie::doDinheiro.contains(linha.especie))
             dinheiro += linha.valor;
     }
-    return AvisoDeEstornoDoCartao(cartao) + AvisoDeSangria(venda, dinheiro);
+    return AvisoDeEstornoDoCartao(cartao) + AvisoDosCheques(cheques) + AvisoDoDinheiro(venda, dinheiro, caixaDaVenda);
 }
 
 void marcaCancelada(Caixa& caixa, int codigo, const QString& motivo)

@@ -116,7 +116,8 @@ void OfereceComprovanteDeVenda(Caixa& caixa)
     if (PerguntaSimNao("Confirma emissão do comprovante?"))
         ImprimeOrcamentoVenda(caixa, caixa.venda.numero,
                               [&](int cliente) { return ChecaCreditoCliente(caixa.banco, cliente).aberto(); });
-    if (const QString declaracao = DeclaracaoDeDebito(caixa); !declaracao.isEmpty())
+    const QString declaracao = DeclaracaoDeDebito(caixa);
+    for (int via = 1; !declaracao.isEmpty() && via <= viasDaDeclaracao(); ++via)
         imprimeDeclaracao(caixa, declaracao);
 }
 

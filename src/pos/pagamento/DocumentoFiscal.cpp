@@ -7,7 +7,7 @@
 #include "devices/Comprovante.h"
 #include "fiscal_devices/ecf/Cupom.h"
 #include "nfce/DadosDaNota.h"
-#include "platform/Formatos.h"
+#include "platform/NumeroDigitado.h"
 #include "pos/PlanoDaVenda.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "till_state/Modo.h"
@@ -61,7 +61,7 @@ void numeraNFCe(Caixa& caixa, VendaDbf& venda)
 {
     // The shop may have gone into production, with a new series, since the till was started.
     LeSerieDaNFCe(caixa);
-    const int numero = ProximoNumeroNFCe(caixa, StrToInt2(LeNfceIni("COO")));
+    const int numero = ProximoNumeroNFCe(caixa, InteiroNoTexto(LeNfceIni("COO")));
     // The sale takes the number first: whatever stops after this, no other sale can be given it.
     venda.nfce_ser = caixa.serieNFCe;
     venda.nfce_num = numero;
@@ -73,7 +73,7 @@ void numeraNFCe(Caixa& caixa, VendaDbf& venda)
 
 void LeSerieDaNFCe(Caixa& caixa)
 {
-    const int serie = StrToInt2(LeNfceIni("Serie"));
+    const int serie = InteiroNoTexto(LeNfceIni("Serie"));
     if (serie < 1)
         throw Erro("A série da NFC-e deste caixa não foi configurada.");
     caixa.serieNFCe = serie;

@@ -18,6 +18,12 @@ void confereDireitoDoSupervisor(const EstadoVenda& venda)
         AbortaComMsg("Supervisor não autorizado a dar desconto \n acima do permitido pelo Plano.");
 }
 
+/// A receipt's discount or surcharge may take a supervisor before anything is typed, who is then not called again.
+bool liberadoAoPedir(const EstadoVenda& venda)
+{
+    return venda.modoRecebimento && tConfig::EcfSolicitarSupDescAcresRecebimento();
+}
+
 /// Of the bills chosen for a receipt.
 Currency devidoAntesDoUltimo(const Pdv& pdv)
 {
@@ -98,7 +104,7 @@ void ExigeDescontoPermitido(Pdv& pdv)
         AbortaComMsg("Não é permitido a efetivação de desconto em Recebimento.");
     if (pdv.registroVenda.limitesPdv.LimiteDescVndPdv == 0)
         AbortaComMsg("Desconto não permitido.");
-    if (tConfig::EcfSupOp())
+    if (tConfig::EcfSupOp() && !liberadoAoPedir(caixa.venda))
         ExigeLiberacao(caixa, "SOLICITAÇÃO PARA APLICAÇÃO DE DESCONTO.");
     confereDireitoDoSupervisor(caixa.venda);
 }
@@ -107,7 +113,7 @@ void SolicitaDescontoOuAcrescimo(Pdv& pdv, bool acrescimo)
 {
     Caixa& caixa = pdv.caixa;
     const EstadoVenda& venda = caixa.venda;
-    if (venda.modoRecebimento && tConfig::EcfSolicitarSupDescAcresRecebimento())
+    if (liberadoAoPedir(venda))
         ExigeLiberacao(caixa, "Solicitação para Alterar Desc./Acrés. no recebimento.");
     acrescimo ? confereDireitoDoSupervisor(venda) : ExigeDescontoPermitido(pdv);
     AbreTela(TelaDescontoDoPagamento{pdv, acrescimo});

@@ -331,7 +331,14 @@ TEST_F(OperacoesDeCaixa, ADiscountOnAReceiptIsHeldToItsLimitWithTheInterestThatI
     supervisor.recusa("APLICAÇÃO DE DESCONTO");
     EXPECT_THAT(falhaDe([&] { DefineDescAcresDaVenda(pdv, 0.01_rs); }), Contem("Não foi possível"));
     EXPECT_EQ(venda.total, 106_rs);
-    DefineDescAcresDaVenda(pdv, -5_rs);
+
+    configura("EcfSolicitarSupDescAcresRecebimento", "TRUE");
+    for (const auto& [acrescimo, valor, total] : {std::tuple(true, "2\n", 102_rs), {false, "5\n", 95_rs}}) {
+        supervisor.libera("Desc./Acrés. no recebimento");
+        tela::aoAbrir<TFormPagtoDesc>([&](auto&) { tela::preenche("edtValor", valor); });
+        SolicitaDescontoOuAcrescimo(pdv, acrescimo);
+        EXPECT_EQ(venda.total, total) << "one release is enough";
+    }
     pago.ValorDN = 50_rs;
     EXPECT_THAT(falhaDe([&] { AceitaRecebimentoParcial(pdv); }), Contem("ultrapassa o máximo"));
 }

@@ -344,6 +344,33 @@ TEST_F(Itens, ReleasesForQuantityPriceAndShortStock)
     EXPECT_EQ(tela.total, 94.50_rs);
 }
 
+TEST_F(Itens, EachSizeAndLotHasOnlyItsOwnStock)
+{
+    LigaEtiquetasDeTamanho();
+    configura("EST_LOTE", "TRUE");
+    configura("Est_LoteNegativo", "TRUE");
+    configura("Ecf_SupOpEstInsuficiente", "TRUE");
+    int lote = 0;
+    RegistraTela<TelaInformaLote>([&](const TelaInformaLote& pedido) {
+        pedido.lotes.selecionado = lote;
+        pedido.lotes.lotes[lote].quant = pedido.lotes.quant();
+        pedido.lotes.finaliza();
+        return true;
+    });
+    // There are 5 shirts of each size and colour, and 10 and 20 of the lots.
+    const QString azul = est_MontaCodBarGradeCor({10, 2, 1}), branca = est_MontaCodBarGradeCor({10, 2, 2});
+    vende({"5*" + azul, "5*" + branca, "10*9"});
+    const auto falta = [&](const QString& digitado, const QString& saldo) {
+        supervisor.recusa("Estoque insuficiente. Saldo do item: " + saldo);
+        EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, digitado); }), Contem("O item não foi lançado."));
+    };
+    falta(azul, "5.");
+    falta("9", "10.");
+    lote = 1;
+    vende({"20*9"});
+    EXPECT_EQ(itensDaVenda().size(), 4);
+}
+
 TEST_F(Itens, TwoEntersDoNotSellTheExpiredLotThatAloneHasStockLeft)
 {
     RegistraTelasDeEstoque();

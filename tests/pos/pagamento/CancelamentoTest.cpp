@@ -7,6 +7,7 @@
 #include "platform/Relogio.h"
 #include "pos/Reinicio.h"
 #include "pos/exportacao/Exportacao.h"
+#include "pos/exportacao/MovimentoCentral.h"
 #include "pos/forms/caixa/FormTransacoes.h"
 #include "pos/forms/caixa/Operacoes.h"
 #include "pos/forms/pagamento/TelasDePagamento.h"
@@ -56,16 +57,54 @@ TEST_F(CancelamentoNoCaixa, ASaleCancelledBeforeItsExportGivesItsDavBack)
     EXPECT_THAT(linhas("SELECT posicao, nvenda FROM davpre"), ElementsAre("F|4"));
 }
 
-TEST_F(CancelamentoNoCaixa, CashPaidBackForAnEarlierPeriodIsToBeRecorded)
+TEST_F(CancelamentoNoCaixa, WhoDoesWhatItSaysLeavesTheDrawerAsItsClosingExpects)
 {
-    const int numero =
-        GravaVendaOffLine(caixa, {.itens = {{1, 1, 10_rs}}, .pagamentos = {{"DN", 30_rs}, {"TR", -20_rs}}});
-    const int doDia = GravaVendaOffLine(caixa, {.itens = {{1, 1, 10_rs}}, .pagamentos = {{"DN", 10_rs}}});
-    EXPECT_TRUE(CancelaVendaOffLine(pdv, doDia, "desistiu"));
-    EXPECT_FALSE(operador.viu("Sangria"));
-    abreCaixa();
-    EXPECT_TRUE(CancelaVendaOffLine(pdv, numero, "desistiu"));
-    EXPECT_TRUE(operador.viu(QString("R$ 10,00 em dinheiro uma \"Sangria\" com o motivo \"Venda nº %1\"").arg(numero)));
+    const QString comMotivo = " com o motivo \"Venda nº %1\".";
+    const struct {
+        std::vector<std::pair<QString, Currency>> pagamentos;
+        QString cartao, cheques;
+        QString noDia, depois; ///< Of the cash, in the sale's cash period and in any other.
+    } casos[] = {
+        {.pagamentos = {{"DN", 30_rs}},
+         .noDia = "\nDevolva ao cliente R$ 30,00 em dinheiro.",
+         .depois = "\nRegistre no caixa que devolver os R$ 30,00 em dinheiro uma \"Sangria\"" + comMotivo},
+        {.pagamentos = {{"CT", 25_rs}, {"DN", 5_rs}},
+         .cartao = "\nEstorne o cartão de R$ 25,00.",
+         .noDia = "\nDevolva ao cliente R$ 5,00 em dinheiro.",
+         .depois = "\nRegistre no caixa que devolver os R$ 5,00 em dinheiro uma \"Sangria\"" + comMotivo},
+        {.pagamentos = {{"CH", 45_rs}, {"DN", 5_rs}, {"TR", -20_rs}},
+         .cheques = "\nDevolva ao cliente os cheques: R$ 45,00.",
+         .noDia = "\nReceba do cliente os R$ 15,00 que levou de troco.",
+         .depois = "\nRegistre no caixa que receber de volta os R$ 15,00 de troco um \"Suprimento\"" + comMotivo},
+        {.pagamentos = {{"CR", 30_rs}}},
+    };
+    for (const auto& caso : casos) {
+        const auto vende = [&] {
+            return GravaVendaOffLine(caixa, {.itens = {{1, 3, 10_rs}}, .pagamentos = caso.pagamentos});
+        };
+        const auto depois = [&](int venda) { return caso.depois.isEmpty() ? QString() : caso.depois.arg(venda); };
+        const auto diz = [&](const QStringList& mensagens) {
+            EXPECT_EQ(operador.mensagens, mensagens);
+            operador.mensagens.clear();
+        };
+        const QString confirmado = "Cancelamento de venda confirmado.", cancelada = "A venda nº %1 foi cancelada.";
+        EXPECT_TRUE(CancelaVendaOffLine(pdv, vende(), "desistiu"));
+        ExportaMovimento(caixa, true);
+        diz({confirmado + caso.cartao + caso.cheques + caso.noDia});
+
+        const int antiga = vende(), doEscritorio = vende();
+        ExportaMovimento(caixa, true);
+        abreCaixa();
+        EXPECT_TRUE(CancelaVendaOffLine(pdv, antiga, "desistiu"));
+        diz({confirmado + caso.cartao + depois(antiga)});
+        ExportaMovimento(caixa, true);
+        diz(caso.cheques.isEmpty() ? QStringList() : QStringList(cancelada.arg(antiga) + caso.cheques));
+
+        const int central = VendaExportada(caixa, doEscritorio);
+        AvisaValoresAEstornar(DocumentoDaVenda(banco, central), CancelaVenda(banco, central, 1, {}));
+        const QString aviso = caso.cartao + caso.cheques + depois(doEscritorio);
+        diz(aviso.isEmpty() ? QStringList() : QStringList(cancelada.arg(doEscritorio) + aviso));
+    }
 }
 
 TEST_F(CancelamentoNoCaixa, ACreditSpentUnderAnotherOperatorComesBackWithItsSale)

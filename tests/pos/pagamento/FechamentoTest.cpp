@@ -197,8 +197,10 @@ TEST_F(Fechamento, AChequesChangeMayBecomeCreditOnlyOnLine)
 
 TEST_F(Fechamento, ASaleOnAccountGetsItsReceivablesAndItsDocuments)
 {
-    GravaConfig(
-        {{"EcfEmitirCarne", "TRUE"}, {"EcfEmitirDuplicata", "TRUE"}, {"PDVMSGCC", "Reconheco a divida acima."}});
+    GravaConfig({{"EcfEmitirCarne", "TRUE"},
+                 {"EcfEmitirDuplicata", "TRUE"},
+                 {"PDVMSGCC", "Reconheco a divida acima."},
+                 {"PdvMsgCC_nVias", "2"}});
     abreVenda({150});
     aPrazo(3);
     venda.emitirBoleto = true;
@@ -212,6 +214,7 @@ TEST_F(Fechamento, ASaleOnAccountGetsItsReceivablesAndItsDocuments)
     EXPECT_THAT(operador.mensagens, IsEmpty());
     EXPECT_THAT(linhas("SELECT left(docto, 2), valor, processo > 0 FROM receber ORDER BY codigo"),
                 ElementsAre("BO|33.33|t", "BO|33.33|t", "BO|33.34|t", "CH|50|t"));
+    EXPECT_EQ(bobina.texto().count("VALOR DO DEBITO:  R$ 100,00"), 2);
     const QString declaracao = bobina.texto().section("VALOR DO DEBITO:  R$ 100,00", 1);
     EXPECT_THAT(declaracao, Contem("33,34"));
     EXPECT_THAT(declaracao, testing::Not(Contem("CH-"))) << "the rows add up to what he signs for";
