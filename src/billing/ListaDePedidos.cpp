@@ -13,7 +13,7 @@ const char* const colunas = R"(
     v.codigo AS codpk, v.codoff AS codigo, v.data, p.posicao, concat_ws('.', c.codigo, c.nome) AS nome, v.valor,
     nf.numero AS notafisco, pl.nome AS planov, p.dtentrega, p.entrega, z.bruto AS total_itens,
     v.descacres + coalesce(z.descacres, 0) AS descacres, concat_ws('.', f.codigo, f.nome) AS vendedor, c.fantasia,
-    trim(concat(c.endereco, ' Nº ' || c.numero, ' ', c.complem)) AS endereco, c.bairro, cid.nome AS cidade,
+    trim(concat(c.endereco, ' Nº ' || nullif(c.numero, 0), ' ', c.complem)) AS endereco, c.bairro, cid.nome AS cidade,
     cid.uf AS estado, rota.nome AS rota, c.ordembarque, ri.romaneio, nf.emissao AS saidanf, p.dtstatus,
     concat_ws('.', sup.codigo, sup.nome) AS supervisor, concat_ws('.', u.codigo, u.nome) AS usuario, v.resp, v.codfil,
     p.tipo AS natureza, concat_ws('.', fil.codigo, fil.nome) AS filial, left(v.obs, 150) AS obscli,

@@ -97,8 +97,8 @@ Banda cupomPadrao(const ParcelaCarne& parcela)
 
     const QStringList linhas{
         sacado.nome + "  -  " + documentoDe(sacado) + "  -  CÓD.:  " + ComZeros(6, sacado.codigo),
-        LogradouroDe(sacado) + " - " + sacado.bairro,
-        sacado.cidade + "/" + sacado.uf + " - CEP:  " + sacado.cep,
+        EnderecoDe(sacado).texto("{rua} Nº {numero} {complem} - {bairro}"),
+        EnderecoDe(sacado).texto("{cidade}/{uf} - CEP:  {cep}"),
     };
     AdicionaCampos(banda, 14, {{140, "SACADO:", ""}});
     for (int i = 0; i < linhas.size(); ++i)
@@ -116,7 +116,7 @@ Banda viaCrediario(const ParcelaCarne& parcela)
     banda.caixa({0, 0, 92, 6});
     AdicionaCampos(banda, alturaCampo, {{92, "Cliente:", sacado.nome + " - " + ComZeros(6, sacado.codigo)}});
     AdicionaCampos(banda, alturaCampo,
-                   {{46, "", documentoDe(sacado), miudo}, {46, "", sacado.cidade + "/" + sacado.uf, miudo}});
+                   {{46, "", documentoDe(sacado), miudo}, {46, "", EnderecoDe(sacado).texto("{cidade}/{uf}"), miudo}});
     AdicionaCampos(banda, alturaCampo, {{62, "Bairro:", sacado.bairro}, {30, "CEP:", sacado.cep}});
     AdicionaCampos(banda, alturaCampo,
                    {{24, "Documento", parcela.docto},

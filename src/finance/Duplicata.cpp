@@ -30,9 +30,10 @@ void adicionaEmitente(Banda& banda, const tContribuinte& empresa)
     const double larguraTexto = 138 - x;
     banda.imagem({2, 2, 35, 24}, logo);
     banda.rotulo({x, 2, larguraTexto, 6}, empresa.razaoSocial, {.pontos = 12, .negrito = true});
+    const EnderecoImpresso endereco = EnderecoDe(empresa);
     const QStringList linhas{
-        QString(empresa.endereco + " Nº " + empresa.numero + " " + empresa.complem).trimmed() + " - " + empresa.bairro,
-        empresa.cidade + " - " + empresa.uf.toUpper() + " - CEP:  " + empresa.cep,
+        endereco.texto("{rua} Nº {numero} {complem} - {bairro}"),
+        endereco.texto("{cidade} - {uf} - CEP:  {cep}"),
         "FONE:  " + empresa.fone,
         "CNPJ:  " + empresa.cnpj + "      INSCRIÇÃO ESTADUAL:  " + empresa.inscEst,
     };
@@ -50,7 +51,7 @@ void adicionaSacado(Banda& banda, const tMdlPessoa& sacado)
     const QString registro = documento == "CNPJ" ? "INSC. ESTADUAL:  " : "RG:  ";
     const QStringList linhas{
         "NOME DO SACADO:  " + sacado.nome,
-        "ENDEREÇO:  " + LogradouroDe(sacado) + " - " + sacado.bairro,
+        "ENDEREÇO:  " + EnderecoDe(sacado).texto("{rua} Nº {numero} {complem} - {bairro}"),
         "MUNICÍPIO:  " + sacado.cidade + "      ESTADO:  " + sacado.uf + "      CEP:  " + sacado.cep,
         "INSC. " + documento + ":  " + sacado.cpfCgc + "      " + registro + sacado.inscEstRg,
     };

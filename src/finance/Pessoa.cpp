@@ -70,7 +70,8 @@ QString RotuloCpfCnpj(const QString& cpfCgc)
     return EhCnpj(cpfCgc) ? "CNPJ" : "CPF";
 }
 
-QString LogradouroDe(const tMdlPessoa& pessoa)
+EnderecoImpresso EnderecoDe(const tMdlPessoa& pessoa)
 {
-    return QString("%1 Nº %2 %3").arg(pessoa.endereco, QString::number(pessoa.numero), pessoa.complem).trimmed();
+    return {pessoa.endereco, QString::number(pessoa.numero), pessoa.complem, pessoa.bairro, pessoa.cidade, pessoa.uf,
+            pessoa.cep};
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Banco.h"
+#include "core/EnderecoImpresso.h"
 
 /// `cliente.tpcad`: what a person is to the shop.
 namespace TipoCadastro {
@@ -77,5 +77,4 @@ bool EhCnpj(const QString& cpfCgc);
 /// "CNPJ" or "CPF", to print before the number.
 QString RotuloCpfCnpj(const QString& cpfCgc);
 
-/// "RUA DO BOSQUE Nº 45 FUNDOS"
-QString LogradouroDe(const tMdlPessoa& pessoa);
+EnderecoImpresso EnderecoDe(const tMdlPessoa& pessoa);

@@ -3,6 +3,7 @@
 #include "core/Documentos.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "sales/ClienteDaVenda.h"
 #include "stock/TelasDeEtiquetas.h"
@@ -121,8 +122,16 @@ void TFormEtiq_Relat::escreve(Faixa& faixa, const Componente& texto, const Linha
         return;
     const QRectF area = emMilimetros(texto.area);
     const double largura = area.width() > 0 ? area.width() : texto.estilo.largura(valor);
-    if (!texto.cresce)
-        valor = texto.estilo.quebra(valor, largura).mid(0, std::max(1, texto.area.height())).join(u'\n');
+    const QStringList linhas = texto.estilo.quebra(valor, largura);
+    const int cabem = std::max(1, texto.area.height());
+    if (!texto.cresce && linhas.size() > cabem) {
+        // A name may end early, but the first line of an amount would be another amount, or none.
+        if (TentaStrToCurr(QString(valor).remove("R$"))) {
+            faixa.desenho.rotulo({area.topLeft(), QSizeF(largura, texto.estilo.alturaLinha())}, valor, texto.estilo);
+            return;
+        }
+        valor = linhas.mid(0, cabem).join(u'\n');
+    }
     const double fim = faixa.desenho.texto(area.x(), area.y(), largura, valor, texto.estilo);
     if (texto.cresce)
         faixa.altura = std::max(faixa.altura, fim);

@@ -24,7 +24,7 @@ const char* const comOCliente = R"(
     LEFT JOIN cidades cit ON cit.codigo = c.municipio)";
 
 const char* const colunasDoCliente = R"(
-    x.resp, c.nome AS respnome, c.endereco, c.numero AS endereconum, c.complem AS compto, c.bairro, c.referencia,
+    x.resp, c.nome AS respnome, c.endereco, nullif(c.numero, 0) AS endereconum, c.complem AS compto, c.bairro, c.referencia,
     cit.nome AS cidade, cit.uf, c.cep, c.fone1, c.fone2, c.email, c.cpfcgc, c.inscestrg,)";
 
 /// A blank and the description of the package with that barcode, when it has one.
@@ -93,7 +93,7 @@ Sql movimentacoes()
     // A pending movement keeps its saved lines beside their postings.
     return R"(
         SELECT x.codigo, x.movint, m.nome AS descmovint, x.dtstatus, x.posicao, x.tipo, left(x.obs, 2000) AS obs, x.resp,
-               c.nome AS respnome, c.endereco AS respendereco, c.numero AS respnumero, c.complem AS respcomplem,
+               c.nome AS respnome, c.endereco AS respendereco, nullif(c.numero, 0) AS respnumero, c.complem AS respcomplem,
                c.cep AS respcep, c.bairro AS respbairro, c.referencia, cit.nome AS respcidade, cit.uf AS respuf,
                c.fone1 AS respfone1, c.cpfcgc AS respcpfcgc, c.inscestrg AS respie_rg, x.vendor, f.nome AS vendornome,
                x.reptante, rep.nome AS reptantenome, e.custo, e.venda, x.coduser || '.' || u.nome AS usuario, x.filop,

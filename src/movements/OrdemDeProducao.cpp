@@ -3,6 +3,7 @@
 #include "core/CadastrosCitados.h"
 #include "core/Campos.h"
 #include "core/Dados.h"
+#include "core/EnderecoImpresso.h"
 #include "core/Operador.h"
 #include "core/Relatorios.h"
 #include "finance/QuadroImpresso.h"
@@ -13,15 +14,14 @@
 
 namespace {
 
-/// The part after its separator; nothing when there is no such part.
 CabecalhoRelat cabecalhoDaOrdem(int numero)
 {
     const tContribuinte loja = DadosEmpresa();
     const QStringList linhas{
         "ORDEM DE PRODUÇÃO Nº " + ComZeros(6, numero),
         loja.razaoSocial,
-        loja.endereco + " " + loja.numero + SeHouver(" ", loja.complem) + " - " + loja.bairro,
-        "CEP: " + loja.cep + " - " + loja.cidade + "/" + loja.uf,
+        EnderecoDe(loja).texto("{rua} {numero} {complem} - {bairro}"),
+        EnderecoDe(loja).texto("CEP: {cep} - {cidade}/{uf}"),
         "TEL.: " + loja.fone + "     E-MAIL: " + loja.email,
         "CNPJ: " + loja.cnpj + "     INSC.EST.: " + loja.inscEst,
     };
@@ -44,8 +44,7 @@ private:
     {
         constexpr double altura = 8.5;
         const auto campo = [&](const char* coluna) { return pessoa ? (*pessoa)[coluna].texto().trimmed() : QString(); };
-        const QString endereco = campo("endereco") + SeHouver(" Nº ", campo("numero"))
-            + SeHouver(" - ", campo("complem")) + SeHouver(" - ", campo("bairro"));
+        const EnderecoImpresso endereco = pessoa ? EnderecoDe(*pessoa) : EnderecoImpresso();
         const QString fones = campo("fone1") + SeHouver(" / ", campo("fone2")) + SeHouver(" / ", campo("fax"));
         Banda dados;
         AdicionaCampos(dados, altura,
@@ -54,8 +53,8 @@ private:
                         {largura() - 105, "Pessoa", campo("nome"), {.negrito = true}},
                         {40, "CPF/CNPJ", campo("cpfcgc")}});
         AdicionaCampos(dados, altura,
-                       {{largura() - 70, "Endereço", endereco},
-                        {70, "CEP e Cidade", campo("cep") + " - " + campo("cidade") + "/" + campo("uf")}});
+                       {{largura() - 70, "Endereço", endereco.texto("{rua} Nº {numero} - {complem} - {bairro}")},
+                        {70, "CEP e Cidade", endereco.texto("{cep} - {cidade}/{uf}")}});
         AdicionaCampos(dados, altura, {{largura() - 70, "Telefones", fones}, {70, "E-mail", campo("email").toLower()}});
         dados.espaco(3);
         adiciona(dados);
@@ -131,7 +130,7 @@ void ImprimeOrdemDeProducao(Banco& banco, int numero)
     const StatusEmCurso status("Aguarde, gerando relatório...");
     const OrdemDeProducao ordem = CarregaOrdemDeProducao(banco, numero);
     const auto pessoa = banco.linha(
-        R"(SELECT c.nome, c.cpfcgc, c.endereco, nullif(c.numero, 0) AS numero, c.complem, c.bairro, c.cep, c.fone1,
+        R"(SELECT c.nome, c.cpfcgc, c.endereco, c.numero, c.complem, c.bairro, c.cep, c.fone1,
                   c.fone2, c.fax, c.email, m.nome AS cidade, m.uf
            FROM cliente c LEFT JOIN cidades m ON m.codigo = c.municipio WHERE c.codigo = $1)",
         {ordem.resp});

@@ -1,6 +1,7 @@
 #include "core/Configuracao.h"
 #include "finance/Carne.h"
 #include "finance/Duplicata.h"
+#include "finance/boleto/Boletos.h"
 #include "finance/support/Titulos.h"
 #include "support/TesteComLoja.h"
 
@@ -96,6 +97,24 @@ TEST_F(ImpressosDoCrediario, ThePaymentBookHasACouponForEachInstalmentInEitherLa
     ImprimeCarne(parcelas, true);
     EXPECT_EQ(impressos.texto().count("Traga este carnê."), 10);
     EXPECT_THAT(impressos.texto(), AllOf(Contem("V. Prestação"), Not(Contem("MULTA"))));
+}
+
+TEST_F(ImpressosDoCrediario, WhatIsMissingOfAnAddressLeavesNoPunctuation)
+{
+    banco.executaRoteiro("INSERT INTO venda (codigo, codoff, data, resp, valor) VALUES (8, 123, '2026-03-01', 1, 600);"
+                         "UPDATE cliente SET numero = 0, complem = '', bairro = '', cep = '', municipio = NULL");
+    const int titulo = LancaTitulo(banco, {.valor = 600_rs, .processo = 8});
+    for (const QString endereco : {"", "RUA DO BOSQUE"}) {
+        banco.ExecutaSQL("UPDATE cliente SET endereco = $1", {endereco});
+        ImprimeDuplicataVenda(banco, 8, true);
+        EXPECT_THAT(impressos.texto(), Contem("ENDEREÇO:  " + endereco + "\nMUNICÍPIO"));
+        ImprimeCarne({{"CC-000123", 1, {2026, 3, 1}, {2026, 4, 1}, 600_rs, tPessoa(banco, 1), "CARLOS"}}, true);
+        EXPECT_EQ(impressos.texto().section("CÓD.:  000001", -1).trimmed(), endereco);
+    }
+    tBoletos boletos(banco);
+    boletos.GeraBoleto(1, titulo, false);
+    boletos.ImprimeBoletos(true);
+    EXPECT_THAT(impressos.texto(), Contem("CPF: 123.456.709-16\nRUA DO BOSQUE\nAutenticação"));
 }
 
 } // namespace

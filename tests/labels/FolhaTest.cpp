@@ -3,6 +3,7 @@
 #include "devices/support/BobinaDeTeste.h"
 #include "labels/Expressao.h"
 #include "labels/support/TesteDeEtiquetas.h"
+#include "platform/Formatos.h"
 #include "sales/ClienteDaVenda.h"
 #include "sales/dav/Dav.h"
 
@@ -56,6 +57,14 @@ TEST_F(Folha, LabelsFillTheColumnsFromThePlaceAskedEachWithItsOwnPriceAndBars)
     EXPECT_THAT(LeCodigosDeBarras(lugar(1, 2, 10)), ElementsAre("7899900000011"));
     EXPECT_THAT(LeCodigosDeBarras(lugar(2, 1, 1)), ElementsAre());
     EXPECT_THAT(LeCodigosDeBarras(lugar(2, 1, 2)), ElementsAre("7899900000110"));
+}
+
+TEST_F(Folha, AShelfLabelHasItsPriceHoweverLargeItIs)
+{
+    for (const QString preco : {"12.345,67", "1.234.567,89"}) {
+        banco.ExecutaSQL("UPDATE estoque SET venda = $1 WHERE codigo = 1", {StrToCurr2(preco)});
+        EXPECT_THAT(imprime({.layout = gondola, .fonte = "P", .registros = {{1}}}), Contem("\nR$ " + preco + "\n"));
+    }
 }
 
 TEST_F(Folha, BarsAreTheCustomersCardOrTheUnitsCodeAndOnlyAValidOneIsDrawn)

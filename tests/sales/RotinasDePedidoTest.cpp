@@ -178,6 +178,21 @@ TEST_F(RotinasDePedido, ThePaperAndItsDeliveryReceiptNameTheApartmentAndAllOfALo
               2);
 }
 
+TEST_F(RotinasDePedido, WhatIsMissingOfAnAddressLeavesNoPunctuationOnTheOrderNorTheConsignment)
+{
+    banco.executaRoteiro("INSERT INTO at_consig (codigo, data, resp) VALUES (1, current_date, 4);"
+                         "UPDATE cliente SET numero = 0, complem = '', bairro = '', cep = '', municipio = NULL");
+    const int venda = gravaPedido({ItemDe(1, 1, 1650)});
+    for (const QString endereco : {"", "RUA DO BOSQUE"}) {
+        banco.ExecutaSQL("UPDATE cliente SET endereco = $1", {endereco});
+        const QString campo = endereco.isEmpty() ? "Endereço" : "Endereço\n" + endereco;
+        ImprimePedido(banco, venda, true);
+        EXPECT_THAT(impressos.texto().replace("\nFone", " Fone"), Contem(campo + " Fone"));
+        ImprimeConsignacao(banco, 1);
+        EXPECT_THAT(impressos.texto(), Contem(campo + "\nCódigo"));
+    }
+}
+
 TEST_F(RotinasDePedido, ABilledOrdersPaperHasTheDueDatesOfItsReceivablesAndNamesTheFreight)
 {
     const int venda = gravaPedido({ItemDe(2, 5, 20)}, [](tve_Venda& p) {

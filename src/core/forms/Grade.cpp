@@ -4,8 +4,11 @@
 #include "core/forms/Estilo.h"
 #include "platform/Formatos.h"
 
+#include <QApplication>
 #include <QHeaderView>
+#include <QScopedValueRollback>
 #include <QScrollBar>
+#include <QTimer>
 
 namespace {
 
@@ -14,6 +17,12 @@ bool ficaADireita(const ValorExibido& valor)
 {
     const auto* texto = std::get_if<QString>(&valor);
     return EhNumero(valor) || (texto && texto->endsWith(u'%') && TentaStrToCurr(*texto));
+}
+
+/// What would pass for another value if it were cut.
+bool ehFigura(const ValorExibido& valor)
+{
+    return ficaADireita(valor) || std::holds_alternative<QDate>(valor) || std::holds_alternative<QDateTime>(valor);
 }
 
 constexpr int menorColunaElastica = 18;
@@ -63,8 +72,18 @@ public:
             return false;
         const bool aceito = Protege([&] { m_grade.edita(celula.row(), celula.column(), texto.toString()); });
         m_editando = false;
-        m_grade.viewport()->update();
+        m_grade.redesenha();
         return aceito;
+    }
+
+    /// A name may be cut, a figure never.
+    bool temFigura(const QModelIndex& celula) const
+    {
+        try {
+            return ehFigura(m_grade.valor(celula.row(), celula.column()));
+        } catch (const std::exception&) {
+            return false;
+        }
     }
 
     /// Runs a change to the grid's rows between the two notices that the view needs.
@@ -73,6 +92,11 @@ public:
         mudanca();
         m_linhas = m_grade.totalDeLinhas();
     }
+
+    /// The lines whose figures have had their room: until they change, only those that come beside them are looked at.
+    int primeiraMedida = 0;
+    int ultimaMedida = -1;
+    void esqueceMedidas() { ultimaMedida = primeiraMedida - 1; }
 
     using QAbstractTableModel::beginInsertRows;
     using QAbstractTableModel::beginRemoveRows;
@@ -125,11 +149,14 @@ GradeBase::GradeBase()
     horizontalHeader()->setHighlightSections(false);
     horizontalHeader()->setSortIndicator(-1, Qt::AscendingOrder);
 
+    connect(horizontalHeader(), &QHeaderView::sectionResized, this, &GradeBase::guardaLargura);
+    connect(horizontalHeader(), &QHeaderView::sectionPressed, this, [this] { m_desdeOClique.start(); });
     connect(horizontalHeader(), &QHeaderView::sortIndicatorChanged, this, [this](int coluna, Qt::SortOrder sentido) {
         if (coluna >= 0 && horizontalHeader()->isSortIndicatorShown())
             Protege([&] { aoOrdenar ? aoOrdenar(coluna, sentido) : Ordena(coluna, sentido); });
     });
     connect(verticalScrollBar(), &QScrollBar::valueChanged, this, [this](int posicao) {
+        agendaMedicao();
         if (buscaMais && posicao > 0 && posicao >= verticalScrollBar()->maximum() - verticalScrollBar()->pageStep())
             Protege(std::exchange(buscaMais, nullptr));
     });
@@ -165,8 +192,11 @@ void GradeBase::SetColunasVisiveis(const QList<int>& colunas, const QList<int>& 
         setColumnHidden(coluna, !colunas.contains(coluna));
     for (int lugar = 0; lugar < colunas.size(); ++lugar) {
         horizontalHeader()->moveSection(horizontalHeader()->visualIndex(colunas[lugar]), lugar);
-        if (larguras.value(lugar) > 0)
-            setColumnWidth(colunas[lugar], larguras[lugar]);
+        if (const int largura = larguras.value(lugar); largura > 0) {
+            const QScopedValueRollback ajustando(m_ajustando, true);
+            setColumnWidth(colunas[lugar], largura);
+            m_larguras[colunas[lugar]] = {largura, largura};
+        }
     }
     distribuiSobra();
 }
@@ -195,13 +225,19 @@ QSize GradeBase::sizeHint() const
 
 void GradeBase::redefine(std::vector<FormatoDeColuna> formatos)
 {
+    const QScopedValueRollback ajustando(m_ajustando, true);
     horizontalHeader()->setSortIndicator(-1, Qt::AscendingOrder);
     // Going through no columns at all drops the order and visibility that the old ones had.
     trocaLinhas([this] { m_formatos.clear(); });
-    trocaLinhas([&] { m_formatos = std::move(formatos); });
+    trocaLinhas([&] {
+        m_formatos = std::move(formatos);
+        m_larguras.assign(m_formatos.size(), {});
+    });
     for (int coluna = 0; coluna < std::ssize(m_formatos); ++coluna) {
         const int titulo = horizontalHeader()->fontMetrics().horizontalAdvance(m_formatos[coluna].titulo) + 24;
-        setColumnWidth(coluna, std::max(titulo, LarguraDe(this, m_formatos[coluna].largura)));
+        const int largura = std::max(titulo, LarguraDe(this, m_formatos[coluna].largura));
+        setColumnWidth(coluna, largura);
+        m_larguras[coluna] = {largura, largura};
     }
     distribuiSobra();
 }
@@ -211,6 +247,8 @@ void GradeBase::trocaLinhas(const std::function<void()>& troca)
     m_modelo->beginResetModel();
     m_modelo->muda(troca);
     m_modelo->endResetModel();
+    m_modelo->esqueceMedidas();
+    agendaMedicao();
     Primeiro();
 }
 
@@ -222,6 +260,7 @@ void GradeBase::acrescenta(int quantas, const std::function<void()>& acrescimo)
     m_modelo->muda(acrescimo);
     m_modelo->endInsertRows();
     horizontalHeader()->viewport()->update();
+    agendaMedicao();
     if (indiceAtual() < 0)
         Primeiro();
 }
@@ -233,7 +272,16 @@ void GradeBase::remove(int indice, const std::function<void()>& remocao)
     m_modelo->beginRemoveRows({}, indice, indice);
     m_modelo->muda(remocao);
     m_modelo->endRemoveRows();
+    m_modelo->esqueceMedidas();
+    agendaMedicao();
     vaiPara(indice);
+}
+
+void GradeBase::redesenha()
+{
+    viewport()->update();
+    m_modelo->esqueceMedidas();
+    agendaMedicao();
 }
 
 QList<int> GradeBase::indicesSelecionados() const
@@ -252,30 +300,104 @@ void GradeBase::resizeEvent(QResizeEvent* evento)
 {
     QTableView::resizeEvent(evento);
     distribuiSobra();
+    agendaMedicao();
 }
 
 bool GradeBase::event(QEvent* evento)
 {
     if (evento->type() == QEvent::Show) {
         verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 11);
+        alargaPelasFiguras();
     } else if (evento->type() == QEvent::FocusIn || evento->type() == QEvent::FocusOut) {
         DefineEstado(this, "emFoco", evento->type() == QEvent::FocusIn);
     }
     return QTableView::event(evento);
 }
 
+bool GradeBase::viewportEvent(QEvent* evento)
+{
+    if (evento->type() == QEvent::MouseButtonPress)
+        m_desdeOClique.start();
+    return QTableView::viewportEvent(evento);
+}
+
+void GradeBase::guardaLargura(int coluna, int antes, int agora)
+{
+    if (antes == 0) { // It shows again.
+        m_modelo->esqueceMedidas();
+        agendaMedicao();
+    }
+    // Hiding and showing a column, or stretching the last one, leave its own width as it was.
+    if (m_ajustando || antes == 0 || agora == 0
+        || (horizontalHeader()->stretchLastSection() && coluna == colunasVisiveis().last()))
+        return;
+    m_larguras[coluna] = {agora, agora, isVisible() && QGuiApplication::mouseButtons().testFlag(Qt::LeftButton)};
+}
+
+/// Once for all changes until the next painting, and before it.
+void GradeBase::agendaMedicao()
+{
+    if (!std::exchange(m_medicaoAgendada, true))
+        QMetaObject::invokeMethod(this, &GradeBase::alargaPelasFiguras, Qt::QueuedConnection);
+}
+
+/// Makes room for the figures on the lines that show. No column narrows again, so that paging to and fro moves nothing.
+void GradeBase::alargaPelasFiguras()
+{
+    // The second click of two must find the column that the first one found.
+    const int doisCliques = QApplication::doubleClickInterval();
+    if (m_desdeOClique.isValid() && !m_desdeOClique.hasExpired(doisCliques)) {
+        QTimer::singleShot(doisCliques, this, &GradeBase::alargaPelasFiguras);
+        return;
+    }
+    m_medicaoAgendada = false;
+    if (Vazia() || !isVisible())
+        return;
+
+    const int primeira = std::max(0, rowAt(0)), abaixo = rowAt(viewport()->height());
+    const int ultima = abaixo < 0 ? quantidade() - 1 : abaixo;
+    QStyleOptionViewItem aparencia;
+    initViewItemOption(&aparencia);
+    // A grid may show its selected rows in bold, and selecting one must not move the columns.
+    aparencia.state |= QStyle::State_Selected;
+    bool alargou = false;
+    for (const int coluna : colunasVisiveis()) {
+        if (m_formatos[coluna].largura == 0 || m_larguras[coluna].arrastada)
+            continue;
+        int precisa = 0;
+        for (int linha = primeira; linha <= ultima; ++linha) {
+            const bool medida = linha >= m_modelo->primeiraMedida && linha <= m_modelo->ultimaMedida;
+            if (const QModelIndex celula = m_modelo->index(linha, coluna); !medida && m_modelo->temFigura(celula))
+                precisa = std::max(precisa, itemDelegateForIndex(celula)->sizeHint(aparencia, celula).width());
+        }
+        if (precisa <= m_larguras[coluna].comFiguras)
+            continue;
+        const QScopedValueRollback ajustando(m_ajustando, true);
+        m_larguras[coluna].comFiguras = precisa;
+        setColumnWidth(coluna, precisa);
+        alargou = true;
+    }
+    m_modelo->primeiraMedida = primeira;
+    m_modelo->ultimaMedida = ultima;
+    if (alargou)
+        distribuiSobra();
+}
+
 void GradeBase::distribuiSobra()
 {
+    const QScopedValueRollback ajustando(m_ajustando, true);
     horizontalHeader()->setStretchLastSection(false);
     QList<int> elasticas;
     int sobra = viewport()->width();
     for (const int coluna : colunasVisiveis()) {
-        if (m_formatos[coluna].largura == 0)
+        if (m_formatos[coluna].largura == 0 && !m_larguras[coluna].arrastada)
             elasticas << coluna;
         else
             sobra -= columnWidth(coluna);
     }
+    // Where nothing can be scrolled, the names give way before a figure would end outside.
+    const int menor = horizontalScrollBarPolicy() == Qt::ScrollBarAlwaysOff ? 4 : menorColunaElastica;
     for (const int coluna : elasticas)
-        setColumnWidth(coluna, std::max<int>(sobra / elasticas.size(), LarguraDe(this, menorColunaElastica)));
+        setColumnWidth(coluna, std::max<int>(sobra / elasticas.size(), LarguraDe(this, menor)));
     horizontalHeader()->setStretchLastSection(elasticas.isEmpty() && sobra > 0);
 }

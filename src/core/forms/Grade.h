@@ -2,6 +2,7 @@
 
 #include "core/Exibicao.h"
 
+#include <QElapsedTimer>
 #include <QTableView>
 
 #include <functional>
@@ -42,6 +43,8 @@ public:
     void SetMultiSelecao() { setSelectionMode(ExtendedSelection); }
 
     const std::vector<FormatoDeColuna>& formatos() const { return m_formatos; }
+    /// A column's width as it was defined, saved or dragged, whatever room its figures took since.
+    int larguraPropria(int coluna) const { return m_larguras[coluna].propria; }
     /// The columns that show, from left to right.
     QList<int> colunasVisiveis() const;
     /// Shows only these, in this order; with the widths, in pixels, that are given and not 0.
@@ -74,17 +77,33 @@ protected:
     void acrescenta(int quantas, const std::function<void()>& acrescimo);
     void remove(int indice, const std::function<void()>& remocao);
 
+    /// After a row got other values.
+    void redesenha();
+
     QList<int> indicesSelecionados() const;
     void resizeEvent(QResizeEvent* evento) override;
     bool event(QEvent* evento) override;
+    bool viewportEvent(QEvent* evento) override;
 
 private:
     class Modelo;
+    struct Largura {
+        int propria = 0;
+        int comFiguras = 0;
+        bool arrastada = false; ///< By the operator, who may want less than the figures need.
+    };
 
     void distribuiSobra();
+    void guardaLargura(int coluna, int antes, int agora);
+    void agendaMedicao();
+    void alargaPelasFiguras();
 
     Modelo* m_modelo;
     std::vector<FormatoDeColuna> m_formatos;
+    std::vector<Largura> m_larguras;
+    bool m_ajustando = false;
+    bool m_medicaoAgendada = false;
+    QElapsedTimer m_desdeOClique;
 };
 
 /// A grid over rows of one type, which it owns.
@@ -144,7 +163,7 @@ public:
     void SubstituiLinha(int indice, T linha)
     {
         m_linhas.at(indice) = std::move(linha);
-        viewport()->update();
+        redesenha();
     }
     void ExcluiLinha() override
     {

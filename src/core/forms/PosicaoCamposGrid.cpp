@@ -52,7 +52,7 @@ QList<ColunaSalva> tPosicaoCamposGrid::colunas() const
     QList<ColunaSalva> visiveis;
     for (const int coluna : m_grade->colunasVisiveis()) {
         const bool elastica = m_grade->formatos()[coluna].largura == 0;
-        visiveis.append({m_grade->nomeDaColuna(coluna), elastica ? 0 : m_grade->columnWidth(coluna)});
+        visiveis.append({m_grade->nomeDaColuna(coluna), elastica ? 0 : m_grade->larguraPropria(coluna)});
     }
     return visiveis;
 }

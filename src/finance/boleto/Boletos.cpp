@@ -56,8 +56,7 @@ QStringList instrucoesDe(const OrigemDoBoleto& origem, const ContaCobranca& cont
         linhas << "Multa de " + CurrToStr2(multa) + "% (R$"
                 + CurrToStr2(RoundToCurr(2, origem.receber.valorAb * multa / 100)) + ")";
     if (conta.nBanco == "001")
-        linhas << "End.:" + filial.endereco + "," + QString::number(filial.numero)
-               << filial.bairro + "-" + filial.cidade.nome + "-" + filial.cidade.uf;
+        linhas << EnderecoDe(filial).texto("End.:{rua},{numero}") << EnderecoDe(filial).texto("{bairro}-{cidade}-{uf}");
     if (ConfigLigada("IncluiObsRecemIntrucoesBoleto"))
         linhas << origem.receber.obs;
     linhas << conta.instrucao;
@@ -68,17 +67,16 @@ QStringList instrucoesDe(const OrigemDoBoleto& origem, const ContaCobranca& cont
 ParteDoBoleto beneficiarioDe(const tMdlFilial& filial)
 {
     return {filial.nome, soNumero(filial.cnpj),
-            QString("%1, %2 %3 %4-%5 %6")
-                .arg(filial.endereco, QString::number(filial.numero), filial.bairro, filial.cidade.nome,
-                     filial.cidade.uf, filial.cep)};
+            EnderecoDe(filial).texto("{rua}, {numero} {bairro} {cidade}-{uf} {cep}")};
 }
 
 ParteDoBoleto pagadorDe(const tMdlPessoa& pessoa)
 {
-    return {QString::number(pessoa.codigo) + "." + pessoa.nome, soNumero(pessoa.cpfCgc),
-            QString("%1, %2-%3\n%4 %5-%6")
-                .arg(pessoa.endereco, QString::number(pessoa.numero), pessoa.bairro,
-                     FormataCEP(soNumero(pessoa.cep).left(8)), pessoa.cidade, pessoa.uf)};
+    EnderecoImpresso endereco = EnderecoDe(pessoa);
+    endereco.cep = FormataCEP(soNumero(pessoa.cep).left(8));
+    return {
+        QString::number(pessoa.codigo) + "." + pessoa.nome, soNumero(pessoa.cpfCgc),
+        JuntaPreenchidos({endereco.texto("{rua}, {numero}-{bairro}"), endereco.texto("{cep} {cidade}-{uf}")}, "\n")};
 }
 
 TituloBoleto montaTitulo(const OrigemDoBoleto& origem, const ContaCobranca& conta, const QString& nossoNumero)

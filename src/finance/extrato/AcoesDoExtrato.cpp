@@ -2,6 +2,7 @@
 
 #include "core/Dados.h"
 #include "core/EmTransacao.h"
+#include "core/EnderecoImpresso.h"
 #include "core/Motivo.h"
 #include "core/Operador.h"
 #include "core/Relatorios.h"
@@ -9,6 +10,7 @@
 #include "finance/boleto/Boletos.h"
 #include "finance/cliente/CadastroCliente.h"
 #include "platform/Formatos.h"
+#include "platform/Juncao.h"
 #include "platform/Texto.h"
 
 namespace {
@@ -157,12 +159,11 @@ QString CabecalhoImpresso(TipoFinanc tipo, const Linha& cabecalho, const Extrato
     QStringList linhas{"Código:  " + ComZeros(4, cabecalho["resp"].inteiro()) + " " + campo("nome")
                            + " | CPF/CNPJ:  " + campo("cpfcgc"),
                        "Nome Fantasia: " + campo("fantasia"),
-                       "Endereço:  " + campo("endereco") + " . " + campo("numero") + " - " + campo("bairro") + " - "
-                           + campo("cidade")};
+                       "Endereço:  " + EnderecoDe(cabecalho).texto("{rua} . {numero} - {bairro} - {cidade}")};
     if (cliente)
         linhas << "Vendedor: " + campo("vendedor") << "Observação: " + campo("obstext");
-    linhas << "Contato: " + campo("contato") + " / Telefones: " + campo("fone1") + " . " + campo("fone2") + " . "
-            + campo("fone3");
+    const QString fones = JuntaPreenchidos({campo("fone1"), campo("fone2"), campo("fone3")}, " . ");
+    linhas << JuntaPreenchidos({"Contato: " + campo("contato"), SeHouver("Telefones: ", fones)}, " / ");
     if (cliente) {
         const QString emprego = campo("emprego").isEmpty() ? "NÃO INFORMADO" : campo("emprego");
         const Currency limite = cabecalho["limite"].valor();

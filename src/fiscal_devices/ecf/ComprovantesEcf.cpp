@@ -2,12 +2,14 @@
 
 #include "core/Campos.h"
 #include "core/Configuracao.h"
+#include "core/EnderecoImpresso.h"
 #include "core/Operador.h"
 #include "core/PrecoUnitario.h"
 #include "core/Sessao.h"
 #include "devices/Comprovante.h"
 #include "fiscal_devices/ecf/TextoEcf.h"
 #include "platform/Formatos.h"
+#include "platform/Juncao.h"
 #include "platform/Texto.h"
 
 namespace {
@@ -88,9 +90,10 @@ QString rodapeDaVenda(const VendaImpressa& dados, Currency subtotal)
             texto += (TextoDaEspecie(linha.especie) + ": ").leftJustified(15) + emDoze(linha.valor) + '\n';
     }
     if (const auto& cliente = dados.cliente) {
-        texto += QString("\nCliente: %1\n%2 %3 %4\n%5\n")
-                     .arg(cliente->nome, cliente->endereco, QString::number(cliente->numero), cliente->complem,
-                          cliente->bairro);
+        const EnderecoImpresso endereco{cliente->endereco, QString::number(cliente->numero), cliente->complem};
+        texto += "\nCliente: "
+            + JuntaPreenchidos({cliente->nome, endereco.texto("{rua} {numero} {complem}"), cliente->bairro}, "\n")
+            + '\n';
     }
     return texto
         + (dados.vendedor ? "Vendedor: " + dados.vendedor->nome : "Operador: " + dados.operador).left(colunasDoRodape);

@@ -9,6 +9,7 @@
 #include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
 #include "fiscal_devices/recibos/RodapeOrcamento.h"
 #include "platform/Formatos.h"
+#include "platform/Juncao.h"
 #include "platform/Texto.h"
 
 namespace {
@@ -109,7 +110,7 @@ QStringList linhasDaEntrega(const EntregaDbf& entrega, const MovpdvDbf& moviment
         "Nome: " + nome,
         "Bairro: " + entrega.bairro,
         "Endereço: " + entrega.endereco,
-        "Telefone(s): " + (entrega.tel1 + " - " + entrega.tel2).trimmed(),
+        "Telefone(s): " + JuntaPreenchidos({entrega.tel1, entrega.tel2}, " - "),
         "Referência: " + entrega.referencia,
         "Complemento: " + entrega.complemento,
         tracos,

@@ -5,6 +5,7 @@
 #include "core/Dados.h"
 #include "devices/Comprovante.h"
 #include "platform/Formatos.h"
+#include "platform/Juncao.h"
 #include "platform/Texto.h"
 
 namespace {
@@ -65,7 +66,7 @@ QString clienteNaCentral(Banco& banco, const VendaDbf& venda)
     if (!campo("endereco").isEmpty())
         linhas << campo("endereco");
     if (!(campo("bairro") + campo("cidade")).isEmpty())
-        linhas << campo("bairro") + " - " + campo("cidade");
+        linhas << JuntaPreenchidos({campo("bairro"), campo("cidade")}, " - ");
     if (!campo("dependente").isEmpty())
         linhas << "--"
                << "Dependente: " + campo("dependente");

@@ -2,6 +2,7 @@
 
 #include "core/Campos.h"
 #include "core/Configuracao.h"
+#include "core/EnderecoImpresso.h"
 #include "core/ImpressaoExportavel.h"
 #include "core/Relatorios.h"
 #include "movements/interna/MovInterna.h"
@@ -35,10 +36,10 @@ Secao emitente(Banco& banco, int filial)
     const tContribuinte loja = ContribuinteDe(CarregaFilial(banco, filial).value_or(PegaFilialAtual()));
     return {"IDENTIFICAÇÃO DO ESTABELECIMENTO EMITENTE:",
             {"[" + loja.fantasia + "] " + loja.razaoSocial,
-             JuntaPreenchidos({loja.endereco + " Nº " + loja.numero, loja.complem, loja.bairro}, " - "),
-             JuntaPreenchidos({"CEP: " + loja.cep + " - " + loja.cidade + "/" + loja.uf, "TEL.: " + loja.fone,
-                               "E-MAIL: " + loja.email},
-                              entreCampos),
+             EnderecoDe(loja).texto("{rua} Nº {numero} - {complem} - {bairro}"),
+             JuntaPreenchidos(
+                 {EnderecoDe(loja).texto("CEP: {cep} - {cidade}/{uf}"), "TEL.: " + loja.fone, "E-MAIL: " + loja.email},
+                 entreCampos),
              "CNPJ: " + loja.cnpj + "      INSC.EST.: " + loja.inscEst}};
 }
 
@@ -70,10 +71,8 @@ QList<Secao> cabecalhoDe(Banco& banco, const MovInterna& movimento)
               entreCampos)}},
         {"IDENTIFICAÇÃO DO DESTINATÁRIO:",
          {JuntaPreenchidos({"NOME: " + texto("pessoa"), documento}, entreCampos),
-          "END.: "
-              + JuntaPreenchidos(
-                  {texto("endereco") + " Nº " + texto("numero"), texto("bairro"), texto("cidade"), texto("uf")}, " - "),
-          JuntaPreenchidos({"CEP: " + texto("cep"),
+          SeHouver("END.: ", EnderecoDe(nomes).texto("{rua} Nº {numero} - {bairro} - {cidade} - {uf}")),
+          JuntaPreenchidos({SeHouver("CEP: ", texto("cep")),
                             "FONE: " + JuntaPreenchidos({texto("fone1"), texto("fone2"), texto("fax")}, "   "),
                             "E-MAIL: " + texto("email")},
                            entreCampos)}},

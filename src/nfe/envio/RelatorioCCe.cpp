@@ -1,3 +1,4 @@
+#include "core/EnderecoImpresso.h"
 #include "core/Impressao.h"
 #include "core/Operador.h"
 #include "core/Relatorios.h"
@@ -10,14 +11,9 @@
 namespace {
 
 const QString titulo = "CARTA DE CORREÇÃO ELETRÔNICA";
+const QString ruaDaCarta = "{rua} Nº {numero} - {complem}";
 constexpr double alturaDoCampo = 9;
 const EstiloTexto destaque{.pontos = 10, .negrito = true, .alinhamento = Qt::AlignHCenter};
-
-QString enderecoCompleto(const QString& rua, const QString& numero, const QString& complemento)
-{
-    return rua.trimmed() + (StrToInt2(numero) > 0 ? " Nº " + numero : "")
-        + (complemento.trimmed().isEmpty() ? "" : " - " + complemento.trimmed());
-}
 
 QString emGruposDeQuatro(const QString& chave)
 {
@@ -114,11 +110,10 @@ void TFormFisco_NfCCeRelat::identificacao(const tContribuinte& emitente, const L
     Banda banda;
     banda.caixa({0, 0, metade, altura});
     banda.rotulo({2, 2, metade - 4, 7}, emitente.razaoSocial, destaque);
+    const EnderecoImpresso endereco = EnderecoDe(emitente);
     double y = 10;
-    for (const QString& linha :
-         QStringList{enderecoCompleto(emitente.endereco, emitente.numero, emitente.complem),
-                     emitente.bairro + " - CEP: " + emitente.cep, emitente.cidade + "/" + emitente.uf, emitente.fone,
-                     emitente.email.toLower()}) {
+    for (const QString& linha : QStringList{endereco.texto(ruaDaCarta), endereco.texto("{bairro} - CEP: {cep}"),
+                                            endereco.texto("{cidade}/{uf}"), emitente.fone, emitente.email.toLower()}) {
         banda.rotulo({2, y, metade - 4, 4.8}, linha, {.alinhamento = Qt::AlignHCenter});
         y += 4.8;
     }
@@ -143,7 +138,8 @@ void TFormFisco_NfCCeRelat::destinatario(const Linha& nota)
     campos({{"NOME / RAZÃO SOCIAL", texto("nome"), 60},
             {"CNPJ / CPF", texto("cpfcgc"), 24},
             {"DATA DE EMISSÃO", FormataData(nota["emissao"].dataHora().date()), 16}});
-    campos({{"ENDEREÇO", enderecoCompleto(texto("endereco"), texto("nendereco"), texto("complem")), 48},
+    const EnderecoImpresso endereco{texto("endereco"), texto("nendereco"), texto("complem")};
+    campos({{"ENDEREÇO", endereco.texto(ruaDaCarta), 48},
             {"BAIRRO", texto("bairro"), 24},
             {"CEP", texto("cep"), 12},
             {"DATA DE SAÍDA", FormataData(saida.date()), 16}});

@@ -3,6 +3,7 @@
 #include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/EnderecoImpresso.h"
 #include "devices/Comprovante.h"
 #include "finance/Credito.h"
 #include "finance/Financ.h"
@@ -35,12 +36,9 @@ QString linhasDoCliente(const tConsumidorFinal& cliente)
     QString texto = ("CLIENTE: " + ComZeros(4, cliente.codigo) + " - " + cliente.nome.trimmed()).left(colunasDoRodape);
     if (!cliente.cpfcgc.trimmed().isEmpty())
         texto += (soNumero(cliente.cpfcgc).size() == 11 ? "\nCPF: " : "\nCNPJ: ") + cliente.cpfcgc;
-    if (QString endereco = cliente.endereco.trimmed(); !endereco.isEmpty()) {
-        if (!cliente.numero.trimmed().isEmpty())
-            endereco += " Nº " + cliente.numero.trimmed();
-        if (!cliente.complemento.trimmed().isEmpty())
-            endereco += ' ' + cliente.complemento.trimmed();
-        texto += '\n' + (endereco + '-' + cliente.bairro).left(colunasDoRodape);
+    if (!cliente.endereco.trimmed().isEmpty()) {
+        const EnderecoImpresso endereco{cliente.endereco, cliente.numero, cliente.complemento, cliente.bairro};
+        texto += '\n' + endereco.texto("{rua} Nº {numero} {complem}-{bairro}").left(colunasDoRodape);
     }
     return texto + '\n';
 }

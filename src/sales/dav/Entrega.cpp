@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/EnderecoImpresso.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
@@ -363,12 +364,7 @@ void GravaEntrega(Banco& banco, const tEntrega& entrega)
 
 QString EnderecoDeEntrega(const Linha& pessoa)
 {
-    QString endereco = pessoa["endereco"].texto().trimmed();
-    if (pessoa["numero"].inteiro() > 0)
-        endereco += " Nº " + pessoa["numero"].texto();
-    if (const QString complemento = pessoa["complem"].texto().trimmed(); !complemento.isEmpty())
-        endereco += " - " + complemento;
-    return endereco.left(100);
+    return EnderecoDe(pessoa).texto("{rua} Nº {numero} - {complem}").left(100);
 }
 
 EstoqueDoItem EstoqueParaEntrega(Banco& banco, const tEntrega::tItem& item)

@@ -93,10 +93,10 @@ void TFormRelatDav::quadro(Banda& banda, const QString& legenda, const QStringLi
 
 QStringList TFormRelatDav::emitente() const
 {
+    const EnderecoImpresso endereco{campo("enderecofil"), campo("numerofil"), campo("comptofil"), campo("bairrofil"),
+                                    campo("cidadefil"),   campo("uffil"),     campo("cepfil")};
     return {JuntaPreenchidos({campo("nomefil"), campo("fantasiafil")}, " - "),
-            JuntaPreenchidos(
-                {campo("enderecofil") + " Nº " + campo("numerofil"), campo("comptofil"), campo("bairrofil")}, " - ")
-                + "   CEP: " + campo("cepfil") + " - " + campo("cidadefil") + "/" + campo("uffil"),
+            endereco.texto("{rua} Nº {numero} - {complem} - {bairro}   CEP: {cep} - {cidade}/{uf}"),
             "TEL.: " + campo("fonefil") + "   FAX: " + campo("faxfil") + "   E-MAIL: " + campo("emailfil").toLower(),
             "CNPJ: " + campo("cnpjfil") + "      INSC.EST.: " + campo("inscestfil")};
 }

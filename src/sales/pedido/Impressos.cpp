@@ -24,11 +24,10 @@ CabecalhoRelat cabecalhoDaLoja(const QString& titulo)
 {
     const tContribuinte loja = DadosEmpresa();
     const QString logo = LerConfig("AtLogoPedido");
-    const QStringList linhas{titulo, loja.razaoSocial + " - CNPJ: " + loja.cnpj + " - Insc. Estadual: " + loja.inscEst,
-                             (loja.endereco + ", Nº " + loja.numero + " " + loja.complem + " - " + loja.bairro + " - "
-                              + loja.cidade + " - " + loja.uf + " - CEP: " + loja.cep)
-                                 .simplified(),
-                             "Tel.: " + loja.fone + (loja.email.isEmpty() ? QString() : " - E-Mail: " + loja.email)};
+    const QStringList linhas{
+        titulo, loja.razaoSocial + " - CNPJ: " + loja.cnpj + " - Insc. Estadual: " + loja.inscEst,
+        EnderecoDe(loja).texto("{rua}, Nº {numero} {complem} - {bairro} - {cidade} - {uf} - CEP: {cep}"),
+        "Tel.: " + loja.fone + (loja.email.isEmpty() ? QString() : " - E-Mail: " + loja.email)};
     return {
         .titulo = linhas.join(u'\n'), .loja = LojaNoTitulo::Nenhuma, .logo = logo.isEmpty() ? QImage() : QImage(logo)};
 }
@@ -182,8 +181,7 @@ void TFormRelat_At_Pedido::identifica(Banda& banda) const
     };
     const auto doCliente = [&](const char* coluna) { return m_cliente ? (*m_cliente)[coluna].texto() : QString(); };
     const QString endereco =
-        QStringList{LogradouroDe(cliente), cliente.bairro, cliente.cidade, cliente.uf, "CEP: " + cliente.cep}.join(
-            " - ");
+        EnderecoDe(cliente).texto("{rua} Nº {numero} {complem} - {bairro} - {cidade} - {uf} - CEP: {cep}");
     const bool temParcelas = m_pedido.nParcelas > 0 && (!bonificacao() || !m_parcelas.isEmpty());
     AdicionaCampos(banda, alturaDoCampo,
                    {{25, "Número", ComZeros(8, m_pedido.codOff), {.negrito = true}},
@@ -305,10 +303,8 @@ Impresso RelatConsignacao(const Linha& nota, const Resultado& itens)
                     {38, "Emissão", FormataData(nota["data"].data())},
                     {relatorio.largura() - 103, "Cliente", campo("nome"), {.negrito = true}},
                     {40, "CPF/CNPJ", campo("cpfcgc")}});
-    AdicionaCampos(
-        dados, alturaDoCampo,
-        {{relatorio.largura(), "Endereço",
-          campo("endereco") + ", " + campo("numero") + SeHouver(" ", campo("complem")) + " - " + campo("bairro")}});
+    AdicionaCampos(dados, alturaDoCampo,
+                   {{relatorio.largura(), "Endereço", EnderecoDe(nota).texto("{rua}, {numero} {complem} - {bairro}")}});
     dados.espaco(3);
     relatorio.adiciona(dados);
 
