@@ -107,7 +107,8 @@ QList<b_LoteItem> pedeLotes(Banco& banco, const Contagem& contagem, const b_Chec
     linha.contagem = contagem.livros.has_value();
     for (const auto& [parte, quant] : inicioDa(contagem)) {
         const auto& [grade, cor, lote] = parte;
-        if (grade == daGrade.grade && cor == daGrade.cor)
+        // What has no lot yet is found, not missing.
+        if (grade == daGrade.grade && cor == daGrade.cor && lote != 0)
             linha.lotes << b_LoteItem{.lote = lote, .quant = std::max<Currency>(0, quant)};
     }
     if (linha.contagem)

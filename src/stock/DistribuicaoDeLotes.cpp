@@ -105,6 +105,8 @@ void DistribuicaoDeLotes::carrega(int loteASelecionar)
                                 .quant = lancado.value(codigo),
                                 .bloqueado = linha["flagbloqvenda"].logico()},
                                tomado};
+        if (m_pedido.baixa || !vencido(lotes.last()))
+            lotes.last().livre = lotes.last().saldo;
     }
     selecionado = proposto(loteASelecionar);
 }

@@ -5,6 +5,7 @@
 /// A lot on offer. Its `saldo` is net of what the entry has already taken.
 struct LoteOferecido : b_LoteItem {
     Currency confirmado; ///< Taken by earlier lines of the entry.
+    Currency livre;      ///< What of `saldo` needs no second thought: nothing that has expired, unless written off.
 };
 
 /// The choice of lots for one line, while the operator makes it.

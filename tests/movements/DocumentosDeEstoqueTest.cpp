@@ -452,6 +452,15 @@ TEST_F(Balanco, EnterKeepsWhatTheBooksHaveOfEachSizeAndLotAndTakesTheDifferenceF
             resultado << parte[3].valor();
         EXPECT_EQ(resultado, caso.resultado) << CurrToStr(caso.contados).toStdString();
     }
+
+    // Of 12 that came back without a lot 10 are found, and they are not the expired ones.
+    LancaBalanco(banco, {.produto = iogurte, .lugar = "Loja", .quant = 30, .partes = {{0, 0, 1, 10}, {0, 0, 2, 20}}});
+    est_LancaEstoque(banco, {.codigo = iogurte, .movto = "MI", .quant = 12});
+    banco.ExecutaSQL("UPDATE estlote SET dtvalid = current_date - 3 WHERE codigo = 1");
+    tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n\n"); });
+    LancaBalanco(banco, ComSuasPartes(banco, {.produto = iogurte, .lugar = "Loja", .quant = 40}));
+    EXPECT_THAT(linhas("SELECT lote, qtl FROM estqt WHERE codprod = 9 AND qtl <> 0 ORDER BY 1"),
+                ElementsAre("1|10", "2|30"));
 }
 
 TEST_F(Balanco, ASizesLabelFindsTheProductWhichIsCountedInAllItsSizes)

@@ -36,7 +36,8 @@ TFormEstInformaGradeCor_Refcia::TFormEstInformaGradeCor_Refcia(GradeCorDaReferen
                               .quant = referencia.quant(),
                               .reparte = referencia.reparte(),
                               .contagem = referencia.contagem()},
-                             referencia.combinacoes, referencia.faltaNoDeposito() ? &CombinacaoGradeCor::qtd : nullptr)
+                             referencia.combinacoes, referencia.faltaNoDeposito() ? &CombinacaoGradeCor::qtd : nullptr,
+                             &CombinacaoGradeCor::qtd)
     , m_referencia(referencia)
 {
     auto colunas = colunasDaCombinacao("Código");

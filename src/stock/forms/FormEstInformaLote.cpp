@@ -13,7 +13,7 @@ TFormEstInformaLote::TFormEstInformaLote(DistribuicaoDeLotes& lotes)
                               .quant = lotes.quant(),
                               .reparte = lotes.reparte(),
                               .contagem = lotes.contagem()},
-                             lotes.lotes, lotes.ateOSaldo() ? &LoteOferecido::saldo : nullptr)
+                             lotes.lotes, lotes.ateOSaldo() ? &LoteOferecido::saldo : nullptr, &LoteOferecido::livre)
     , m_lotes(lotes)
 {
     if (!lotes.saida())

@@ -61,12 +61,14 @@ template <class Item>
 class TFormReparteQuantidade : public TFormReparticao {
 protected:
     /// The quantities typed go into the rows given, which must outlive the dialog. Where goods are taken from the rows,
-    /// `saldo` is what each has: Enter proposes no more, unless all of them together lack the quantity.
+    /// `saldo` is what each has, and `livre` what Enter goes on to by itself: it proposes no more than a row has,
+    /// unless what is free in all of them together lacks the quantity.
     TFormReparteQuantidade(const QString& titulo, const LinhaARepartir& linha, QList<Item>& itens,
-                           Currency Item::*saldo = nullptr)
+                           Currency Item::*saldo = nullptr, Currency Item::*livre = nullptr)
         : TFormReparticao(titulo, linha)
         , m_itens(itens)
-        , m_saldo(saldo && SomaDisponivel(itens, saldo) >= linha.quant ? saldo : nullptr)
+        , m_saldo(saldo && SomaDisponivel(itens, livre) >= linha.quant ? saldo : nullptr)
+        , m_livre(livre)
     {
         montaCom(grid);
     }
@@ -105,9 +107,10 @@ private:
             grid->vaiPara(LinhaQueTem(m_itens, atual, -resta(), &Item::quant));
         else if (m_saldo)
             grid->vaiPara(LinhaQueTem(m_itens, atual, 0.0001_rs,
-                                      [this](const Item& item) { return item.*m_saldo - item.quant; }));
+                                      [this](const Item& item) { return item.*m_livre - item.quant; }));
     }
 
     QList<Item>& m_itens;
     Currency Item::*const m_saldo;
+    Currency Item::*const m_livre;
 };

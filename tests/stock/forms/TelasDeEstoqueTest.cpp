@@ -1,6 +1,7 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "core/forms/FormConsulta.h"
+#include "platform/Formatos.h"
 #include "stock/Lancamento.h"
 #include "stock/Locais.h"
 #include "stock/Produtos.h"
@@ -234,6 +235,33 @@ TEST_F(TelasDeEstoque, ASaleRefusedTheLaterLotTakesTheEarlier)
     EXPECT_TRUE(est_SolicitaLote(banco, listas, produto("9"), {.quant = -5}));
     EXPECT_EQ(listas.LoteAtual.lote, 1);
     EXPECT_EQ(listas.ListaLotesProduto[9], (QMap<int, Currency>{{1, 9}}));
+}
+
+TEST_F(TelasDeEstoque, EnterGoesOnToTheNextLotButSellsNothingThatHasExpired)
+{
+    GravaConfig("EST_LOTE", "TRUE");
+    const auto comEnter = [&](PedidoDeLote pedido) {
+        pedido.seq = 1;
+        listas = {};
+        operador.mensagens.clear();
+        tela::aoAbrir<TFormEstInformaLote>([&](QWidget& dialogo) {
+            for (int vez = 0; vez < 4 && dialogo.isVisible() && operador.mensagens.isEmpty(); ++vez)
+                tela::digita("\n");
+            if (dialogo.isVisible())
+                tela::tecla(Qt::Key_Escape);
+        });
+        QStringList lotes;
+        if (est_SolicitaLote(banco, listas, produto("9"), pedido)) {
+            for (const b_LoteItem& lote : est_IndiceItemLancSeq(listas, 1)->lotes)
+                lotes << QString::number(lote.lote) + " " + CurrToStr(lote.quant);
+        }
+        return lotes.join(", ");
+    };
+    EXPECT_EQ(comEnter({.quant = -25}), "1 10, 2 15");
+    banco.ExecutaSQL("UPDATE estlote SET dtvalid = current_date - 3 WHERE codigo = 1");
+    EXPECT_EQ(comEnter({.quant = -25}), "");
+    EXPECT_TRUE(operador.viu("Quantidade lançada maior que a disponível."));
+    EXPECT_EQ(comEnter({.quant = -25, .baixa = true}), "1 10, 2 15");
 }
 
 TEST_F(TelasDeEstoque, WithoutALotThatHasStockAnExitSaysWhereItComesFrom)
