@@ -133,6 +133,11 @@ TEST_F(LojaQueMuda, ANewPriceComesFromTheColumnThatIsCalledSo)
         {"1;CAFE;UN;1;7,00;10,90;09012100;;T;;2;\n"},
         {"codigo;produto;un;grupo;compra;preco;ncm;cest;icms;aliquota;piscofins;ean\n1;CAFE;UN;1;7,00;10,90;;;T;;2;\n"},
         {"codigo;preco\n1;10,90\n", "It has 2 column(s). Missing: venda. Not known: preco"},
+        {"codigo;nome;un;grupo;custo;margem;preco;ncm;cest;icms;aliquota;ean\n1;CAFE;UN;1;7,00;55;10,90;;;T;;\n",
+         "Not known: un, grupo, margem, preco, ean"},
+        {"codigo;nome;unidade;subgrupo;custo;margem;ncm;cest;icms;aliquota;piscofins;codigo_de_barras;preco\n"
+         "1;CAFE;UN;1;7,00;55;;;T;;2;;10,90\n",
+         "Missing: venda. Not known: margem, preco"},
         {"codigo;nome\n1;10,90\n", "It has 2 column(s). Missing: venda\n"},
         {"codigo;venda;Venda\n1;10,90;55\n", "Twice: venda"},
         {"codigo,venda\n1,10,90\n", "1: there is no column for 90"},

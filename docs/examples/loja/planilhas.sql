@@ -195,12 +195,13 @@ BEGIN
                       CASE WHEN com_titulos THEN upper(replace(attname, '_', '')) ELSE attnum::text END AS chave
                FROM pg_attribute WHERE attrelid = tabela AND attnum > 0 AND attname <> 'duvida') c USING (chave)
     WHERE com_titulos OR coluna <> '';
-    -- With all columns in their places, one may have the shop's own title.
+    -- With all columns in their places and no other, one may have the shop's own title.
     WITH propria AS (
         DELETE FROM titulo falta USING titulo desconhecida
         WHERE (falta.arquivo, desconhecida.arquivo) = (nome, nome) AND falta.lugar IS NULL
           AND desconhecida.coluna IS NULL AND desconhecida.lugar = falta.ordem
-          AND (SELECT count(lugar) >= count(DISTINCT coluna) FROM titulo WHERE arquivo = nome)
+          AND (SELECT count(lugar) = count(DISTINCT coluna) AND bool_and(lugar = ordem) IS NOT FALSE
+               FROM titulo WHERE arquivo = nome)
         RETURNING falta.coluna, falta.ordem)
     UPDATE titulo SET coluna = propria.coluna, ordem = propria.ordem FROM propria
     WHERE arquivo = nome AND lugar = propria.ordem;
