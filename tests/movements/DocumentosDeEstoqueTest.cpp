@@ -1,5 +1,6 @@
 #include "core/Configuracao.h"
 #include "core/forms/FormConsulta.h"
+#include "core/forms/OperadorGrafico.h"
 #include "movements/Balanco.h"
 #include "movements/OrdemDeProducao.h"
 #include "movements/forms/FormAt_Consig.h"
@@ -211,6 +212,23 @@ TEST_F(Balanco, ProductsAreCountedInARowAndAnUnknownOneIsRefused)
     processa();
     EXPECT_THAT(linhas("SELECT codprod, codloc, quantd FROM estlocqt ORDER BY 1, 2"),
                 ElementsAre("1|10|7", "1|100|15", "6|100|1.25"));
+}
+
+TEST_F(Balanco, ABarcodeScannedIntoTheQuantityIsNoCount)
+{
+    tela::aoAbrir<TFormEstBalanco>([&](auto&) {
+        {
+            OperadorGrafico grafico;
+            const UsaOperador queLe(grafico);
+            tela::digita("7899900000011\n");
+        }
+        EXPECT_EQ(tela::foco() + " " + tela::texto("edtQuant"), "edtQuant 0");
+        processa();
+        EXPECT_EQ(aviso(), "Favor informar o campo \"Quantidade\".");
+        tela::tecla(Qt::Key_Escape);
+    });
+    TFormEstBalanco(cafe).exibe();
+    EXPECT_THAT(lancados("BL"), IsEmpty());
 }
 
 TEST_F(Balanco, TwoWorkstationsThatCountTheSameLeaveTheCount)

@@ -18,6 +18,7 @@ constexpr quint64 milissegundosDaLeitura = 500;
 constexpr quint64 milissegundosPorTecla = 100;
 
 constexpr const char* aceitaLeitura = "aceitaLeitura";
+constexpr const char* marcaDeDigitado = "marcaDeDigitado";
 
 bool emDialogo(const QWidget& controle)
 {
@@ -121,6 +122,11 @@ void DefineAceitaLeitura(QWidget* controle)
     controle->setProperty(aceitaLeitura, true);
 }
 
+void DefineMarcaDeDigitado(QWidget* controle, bool& marca)
+{
+    controle->setProperty(marcaDeDigitado, QVariant::fromValue(static_cast<void*>(&marca)));
+}
+
 void Leitura::acompanha(const QKeyEvent& digito, QWidget& janela)
 {
     if (!m_digitos.empty() && !VemDoLeitor(*m_digitos.back(), digito))
@@ -170,6 +176,11 @@ Leitura::Janela Leitura::comoEsta(QWidget& janela)
     for (QWidget* controle : janela.findChildren<QWidget*>()) {
         if (auto volta = voltaDe(controle))
             antes.campos.push_back(std::move(volta));
+        if (auto* marca = static_cast<bool*>(controle->property(marcaDeDigitado).value<void*>()))
+            antes.campos.push_back([dono = QPointer(controle), marca, digitado = *marca] {
+                if (dono)
+                    *marca = digitado;
+            });
     }
     return antes;
 }

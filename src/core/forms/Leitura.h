@@ -23,6 +23,8 @@ bool EncerraLeitura(const std::vector<const QKeyEvent*>& teclas, const QKeyEvent
 bool AceitaLeitura(const QWidget* controle);
 /// Says that of a control which takes codes although it looks like another.
 void DefineAceitaLeitura(QWidget* controle);
+/// `marca`, of the control's own window, says that something was typed there: a scan that is taken back typed nothing.
+void DefineMarcaDeDigitado(QWidget* controle, bool& marca);
 
 /// A code being scanned. Until its Enter comes it is no different from what is typed, and each digit acts at once; so
 /// this remembers how the windows were that the digits went to.

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/forms/FormConsulta.h"
+#include "core/forms/Leitura.h"
 #include "platform/Formatos.h"
 #include "stock/forms/QuantidadeDoItem.h"
 
@@ -23,6 +24,7 @@ TFormEstBalanco::TFormEstBalanco(int produto)
     aoSinal(edtCodigo, &QLineEdit::textEdited, [this] { m_embalagem = {}; });
     aoMudar(edtQuant, [this] { exibeDiferenca(); });
     aoSinal(edtQuant, &QLineEdit::textEdited, [this] { m_contado = !edtQuant->texto().isEmpty(); });
+    DefineMarcaDeDigitado(edtQuant, m_contado);
     aoMudar(boxTipo, [this] {
         esqueceContagem();
         exibeSaldo();

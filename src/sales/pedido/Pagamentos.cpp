@@ -45,7 +45,8 @@ PagamentoEmCarteira CarteiraProposta(const tve_Venda& pedido, Currency valor, co
     carteira.condicoes.base = std::max(Hoje(), carteira.condicoes.base);
     if (!dizQuandoVence(pedido)) {
         carteira.condicoes.diasPrazo = tConfig::PdvNDias();
-        carteira.condicoes.nDiasParc = 30;
+        if (carteira.condicoes.nDiasParc == 0)
+            carteira.condicoes.nDiasParc = 30;
     }
     for (const ReceberDoPedido& receber : acertados) {
         if (receber.aberto && receber.emCarteira())

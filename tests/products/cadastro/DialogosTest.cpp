@@ -111,8 +111,10 @@ TEST_F(DialogosDoCadastro, APackagesPriceMovesOnlyWhenItOrItsUnitsPriceIsTyped)
     const struct {
         const char* teclas; // From the unit to the price.
         Currency difVenda, preco;
-    } casos[] = {
-        {"\n\n\n\n\n", -10, 40.18_rs}, {"\n\n\n\n40,18\n", -9.9462_rs, 40.2_rs}, {"\n\n4\n\n\n", -16.25_rs, 40.2_rs}};
+    } casos[] = {{"\n\n\n\n\n", -10, 40.18_rs},
+                 {"\n\n\n\n40,18\n", -10, 40.18_rs}, // As after a scan that was taken back.
+                 {"\n\n\n\n40,19\n", -9.9462_rs, 40.2_rs},
+                 {"\n\n4\n\n\n", -16.25_rs, 40.2_rs}};
     for (const auto& caso : casos) {
         SCOPED_TRACE(caso.teclas);
         banco.executaRoteiro("UPDATE estcod SET difvenda = -10, inativo = '0' WHERE fator = 12; DELETE FROM estcodemb");

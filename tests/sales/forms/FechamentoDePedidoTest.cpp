@@ -562,15 +562,18 @@ TEST_F(FechamentoDePedido, AnOrderEnteredAsCashNeedsTheCustomersCreditForAnyOthe
 TEST_F(FechamentoDePedido, AnOrderAtSightThatIsPutOnAccountIsNotOverdueTheNextDayUnlessThatWasAgreed)
 {
     GravaConfig("PdvNDias", "30");
-    banco.ExecutaSQL("UPDATE at_planove SET modalidade = 'P', cc = '0', diasprazo = 0 WHERE codigo = 5");
+    banco.executaRoteiro("UPDATE at_planove SET modalidade = 'P', cc = '0', diasprazo = 0 WHERE codigo = 5;"
+                         "INSERT INTO at_planove (codigo, nome, modalidade, nparcelas, ndiasparc, cc) "
+                         "VALUES (12, 'CHEQUE 0/15/30', 'P', 3, 15, '0')");
     const struct {
-        int plano; // The second asks for money down, and the rest at the delivery.
+        int plano; // 5 asks for money down, and the rest at the delivery.
         bool tve_Venda::*especie;
         const char* recebivel;
     } casos[] = {{1, &tve_Venda::pagtoDn, "60|30"},
                  {5, &tve_Venda::pagtoDn, "60|30"},
                  {1, &tve_Venda::pagtoCc, "60|0"},
-                 {5, &tve_Venda::pagtoCc, "60|0"}};
+                 {5, &tve_Venda::pagtoCc, "60|0"},
+                 {12, &tve_Venda::pagtoCh, "20|60"}};
     for (const auto& [plano, especie, recebivel] : casos) {
         const int venda = gravaPedido({ItemDe(3, 2, 30)}, [&](tve_Venda& p) {
             vnd_CarregaPlano(banco, p, plano);
@@ -579,6 +582,7 @@ TEST_F(FechamentoDePedido, AnOrderAtSightThatIsPutOnAccountIsNotOverdueTheNextDa
         });
         abre(venda);
         tela::preenche("edtDN", "0\n");
+        tela::preenche("edtCH", "0\n");
         tela::preenche("edtCC", "60\n");
         tela::aoAbrir<TFormAt_PedPagtoCC>([](auto&) {
             EXPECT_TRUE(tela::controle("btnF3").isVisible()) << "another date may be typed";

@@ -239,6 +239,7 @@ TEST_F(LancamentoDePedido, CashAloneIsProposedOnlyAtSightAndAnotherPlanProposesA
             if (marcadas.isEmpty()) {
                 tela::preenche("edtDtEntrega", FormataData(Hoje()) + "\n");
                 processa();
+                EXPECT_EQ(tela::foco(), "boxDn") << "Enter alone would ask the same again";
             }
             tela::tecla(Qt::Key_Escape);
         });

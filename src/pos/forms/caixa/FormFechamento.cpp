@@ -2,6 +2,7 @@
 
 #include "core/Operador.h"
 #include "core/forms/Estilo.h"
+#include "core/forms/Leitura.h"
 #include "platform/Formatos.h"
 #include "pos/caixa/MovimentosDeCaixa.h"
 #include "pos/pagamento/MovimentoCaixa.h"
@@ -34,6 +35,7 @@ TFormFechamento::TFormFechamento(Caixa& caixa)
     monta({EmLinha({Quadro("Movimento", {quadroDoResumo()}), Quadro("Conferência", {contagem})})});
     leContagem();
     aoSinal(m_contados.first(), &QLineEdit::textEdited, [this] { m_dinheiroContado = true; });
+    DefineMarcaDeDigitado(m_contados.first(), m_dinheiroContado);
 }
 
 QLayout* TFormFechamento::quadroDoResumo()

@@ -169,7 +169,6 @@ TFormRegEstoqueCodbar_Embalagem::TFormRegEstoqueCodbar_Embalagem(int produto, co
         edtSeuPrecoExit();
     });
     aoSair(edtDifVenda, [this] { edtDifVendaExit(); });
-    aoSinal(edtSeuPreco, &QLineEdit::textEdited, [this] { m_precoDigitado = true; });
     aoSair(edtSeuPreco, [this] { edtSeuPrecoExit(); });
     SetItem();
 }
@@ -217,13 +216,13 @@ void TFormRegEstoqueCodbar_Embalagem::edtDifVendaExit()
     edtSeuPreco->SetValor(RoundToCurr(2, digitada().preco()));
 }
 
-/// A price that was only looked at stays as it is stored, though a unit in it may not cost whole cents.
+/// A price that is as it was read stays so, though a unit in it may not cost whole cents.
 void TFormRegEstoqueCodbar_Embalagem::edtSeuPrecoExit()
 {
     const CodigoDoProduto atual = digitada();
-    const bool comoLida = std::tie(atual.fator, atual.unitario, atual.difVenda)
-        == std::tie(m_lida.fator, m_lida.unitario, m_lida.difVenda);
-    if (!std::exchange(m_precoDigitado, false) && comoLida)
+    if (std::tie(atual.fator, atual.unitario, atual.difVenda)
+            == std::tie(m_lida.fator, m_lida.unitario, m_lida.difVenda)
+        && edtSeuPreco->Valor() == RoundToCurr(2, m_lida.preco()))
         return;
     const PrecoAjustado ajustado = AjustaPrecoDaEmbalagem(atual, edtSeuPreco->Valor());
     edtSeuPreco->SetValor(ajustado.preco);

@@ -56,7 +56,6 @@ private:
     const QString m_ean;
     CodigoDoProduto m_lida;
     Currency m_custo; ///< Of a unit.
-    bool m_precoDigitado = false;
     TVisor* edtCodigo = cria<TVisor>("edtCodigo");
     TVisor* edtNome = cria<TVisor>("edtNome");
     TVisor* edtUnProd = cria<TVisor>("edtUnProd");

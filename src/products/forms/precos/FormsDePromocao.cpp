@@ -2,6 +2,7 @@
 
 #include "core/Dados.h"
 #include "core/Sessao.h"
+#include "core/forms/Leitura.h"
 #include "platform/Formatos.h"
 #include "products/precos/PrecificacaoDoItem.h"
 
@@ -137,6 +138,7 @@ TFormRegEstoqueTabpreco::TFormRegEstoqueTabpreco(int produto)
     aoMudar(grid, [this] { mostraObs(); });
     aoEscolher(grid, [this] { btnF4Click(); });
     aoSinal(edtPrecoTab, &QLineEdit::textEdited, [this] { m_precoDigitado = true; });
+    DefineMarcaDeDigitado(edtPrecoTab, m_precoDigitado);
 }
 
 void TFormRegEstoqueTabpreco::FormShow()

@@ -284,6 +284,9 @@ void TFormAt_PedFechto::ProcessarRelat()
     m_pedido.entrega = boxEntrega->isChecked();
     for (const FormaPrevista& forma : FormasDoPedido())
         m_pedido.*forma.marca = m_formas[forma.especie]->isChecked();
+    // From the button Enter would only ask the same again.
+    if (EspeciesPrevistas(m_pedido).isEmpty())
+        Foca(m_formas[Especie::dinheiro]);
     ConfereFinalizacao(m_pedido);
     if (boxConfirmaPedExterno->isChecked())
         m_pedido.posicao = PosicaoPedido::aberto;
