@@ -232,6 +232,12 @@ TEST_F(RotinasDePedido, TheDeliveryReceiptPutsInWordsTheInstalmentsThatItLists)
     ImprimePedido(banco, devido, true);
     EXPECT_THAT(impressos.texto(), Contem("1) 107,00")) << "a bonus only since its closing is owed still";
 
+    const int aVista = gravaPedido({ItemDe(1, 1, 53)}, [](tve_Venda& p) { p.plano = {}, p.pagtoBo = true; });
+    FechamentoPedido(banco, aVista)
+        .ProcessaFechamento({.valores = {{"CC", 53}}, .carteira = {.parcelas = {{Hoje(), 53, 1}}}});
+    ImprimePedido(banco, aVista, true);
+    EXPECT_THAT(impressos.texto(), Contem("1) 53,00")) << "what is due at the delivery is owed too";
+
     const int comCheque = gravaPedido({ItemDe(1, 1, 107)});
     ChequeDoPedido cheque;
     cheque.valor = 40;

@@ -131,8 +131,6 @@ TFormRelat_At_Pedido::TFormRelat_At_Pedido(Banco& banco, const tve_Venda& pedido
 QList<TFormRelat_At_Pedido::Parcela> TFormRelat_At_Pedido::parcelas(Banco& banco) const
 {
     QList<Parcela> lista;
-    if (!m_pedido.plano.aPrazo())
-        return lista;
     // A billed order's count from the billing, when its delivery was due before.
     const QList<ReceberDoPedido> recebiveis = RecebiveisDoPedido(banco, m_pedido.codigo);
     for (const ReceberDoPedido& receber : recebiveis) {
@@ -140,7 +138,7 @@ QList<TFormRelat_At_Pedido::Parcela> TFormRelat_At_Pedido::parcelas(Banco& banco
         if (receber.emCarteira())
             lista << Parcela{receber.parcela, receber.valorAb, receber.vencto};
     }
-    if (recebiveis.isEmpty() && !fechado() && !bonificacao()) {
+    if (recebiveis.isEmpty() && m_pedido.plano.aPrazo() && !fechado() && !bonificacao()) {
         for (const tParcelaCarteira& parcela : DivideEmParcelas(ParcelamentoDoPedido(m_pedido)))
             lista << Parcela{int(lista.size()) + 1, parcela.Valor, parcela.Vencto};
     }
