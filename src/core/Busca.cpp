@@ -10,8 +10,17 @@ const QString umSinal = "[^0-9A-Z]";
 /// As SQL's `sem_acento` leaves it.
 QString semAcento(const QString& texto)
 {
-    QString simples = texto.normalized(QString::NormalizationForm_D).toUpper();
-    return simples.removeIf([](QChar letra) { return letra.isMark(); });
+    static const QHash<QChar, QString> comoNoServidor{{u'¼', "1/4"}, {u'½', "1/2"}, {u'¾', "3/4"}, {u'Ø', "O"},
+                                                      {u'×', "*"},   {u'–', "-"},   {u'—', "-"},   {u'‘', "'"},
+                                                      {u'’', "'"},   {u'“', "\""},  {u'”', "\""}};
+    QString simples;
+    for (const QChar letra : texto.normalized(QString::NormalizationForm_D).toUpper()) {
+        if (letra.unicode() < 0x80)
+            simples += letra;
+        else if (!letra.isMark())
+            simples += comoNoServidor.value(letra, letra);
+    }
+    return simples;
 }
 
 QString literal(const QString& sinais)

@@ -97,6 +97,15 @@ DescricoesDeCampos camposDaLista(const TabelaDeDados& tabela, const Resultado& c
     return campos;
 }
 
+/// A date is found by 30/12/26 too.
+bool estaoNoValor(const PalavrasProcuradas& palavras, const ValorExibido& valor, int decimais)
+{
+    constexpr int inicioDoAno = 6;
+    QString exibido = TextoExibido(valor, decimais);
+    const bool data = std::holds_alternative<QDate>(valor) || std::holds_alternative<QDateTime>(valor);
+    return palavras.estaoEm(exibido) || (data && palavras.estaoEm(exibido.remove(inicioDoAno, 2)));
+}
+
 std::vector<Linha> filtraEOrdena(const Resultado& resultado, const DescricoesDeCampos& campos,
                                  const PedidoDeBusca& pedido)
 {
@@ -104,7 +113,7 @@ std::vector<Linha> filtraEOrdena(const Resultado& resultado, const DescricoesDeC
     const auto palavras = PalavrasProcuradas::ouNumero(pedido.texto);
     std::vector<Linha> linhas;
     for (const Linha& linha : resultado) {
-        if (buscado == campos.end() || palavras.estaoEm(TextoExibido(buscado->valor(linha), buscado->decimais)))
+        if (buscado == campos.end() || estaoNoValor(palavras, buscado->valor(linha), buscado->decimais))
             linhas.push_back(linha);
     }
     if (const auto ordem = std::ranges::find(campos, pedido.ordem, &DescricaoCampo::nome); ordem != campos.end()) {

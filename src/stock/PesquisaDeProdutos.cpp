@@ -159,8 +159,12 @@ Sql PesquisaDeProdutos::condicaoDoTexto(const QString& texto) const
     const Sql filtro = condicaoDoFiltro();
     alternativas.e(filtro);
     if (tConfig::EstCodAux() && texto.size() <= maiorCodAux) {
-        Sql referencia = NomeComecandoCom("upper(e.codaux1)", texto) + "OR"
-            + NomeComecandoCom("upper(e.codaux2)", texto) + "OR" + NomeComecandoCom("upper(e.codaux3)", texto);
+        // A reference keeps its accents.
+        const auto comeca = [&](const QString& coluna) {
+            return NomeComecandoCom(coluna, texto) + "OR" + Sql(coluna + " ^@ $1", {texto.toUpper()});
+        };
+        Sql referencia =
+            comeca("upper(e.codaux1)") + "OR" + comeca("upper(e.codaux2)") + "OR" + comeca("upper(e.codaux3)");
         alternativas += "OR" + (SoTemDigitos(texto) ? referencia : referencia.e(filtro));
     }
     if (pareceCodigo(texto) && est_CodificacaoItem() != CodificacaoItem::Barras)

@@ -21,6 +21,9 @@ TEST_F(Busca, WhatStandsBetweenThePartsOfAWordMakesNoDifferenceHereOrOnTheServer
         {"cano 2\"", "CANO PVC 2\"", "CANO PVC 2,5MM"},
         {".", "SABAO PED.", "SABAO"},
         {"alcool%70", "ÁLCOOL 70%", "ALCOOL 46%"},
+        {"tubo ½", "TUBO 1/2\"", "TUBO 3/4\""},
+        {"tubo 1/2", "TUBO ½\"", "TUBO 12MM"},
+        {"Ø20", "BROCA Ø 20MM", "BROCA 20MM"},
         {"1º [\\(*", "N.1º [\\(*", "N.1 [\\(*"},
     };
     for (const auto& [digitado, acha, naoAcha] : casos) {

@@ -106,7 +106,7 @@ TEST_F(Pesquisa, AQuantityAndAMarkGoBeforeTheCode)
 
 TEST_F(Pesquisa, WhatATextFindsFollowsTheSettings)
 {
-    banco.ExecutaSQL("UPDATE estoque SET codaux2 = 'xy-7' WHERE codigo = 5");
+    banco.ExecutaSQL("UPDATE estoque SET codaux2 = 'xyç-7' WHERE codigo = 5");
     const QString fabricante = linhas("SELECT nome FROM cliente WHERE codigo = 8").first();
     const struct {
         QString chave, valor, texto;
@@ -120,6 +120,7 @@ TEST_F(Pesquisa, WhatATextFindsFollowsTheSettings)
         {"EstCodAux", "", "c_fe", {}},
         {"EstCodAux", "", fabricante, {12, 1, 3}},
         {"EstCodAux", "TRUE", "XY", {5}},
+        {"EstCodAux", "TRUE", "xyç", {5}},
         {"AtivaPesqRapidaConsModular", "TRUE", "azul  cafe%250", {1}},
         {"AtivaPesqRapidaConsModular", "TRUE", "7899900000172", {}},
         {"Est_exibeEanConAux", "TRUE", "guarana", {8, 8}},

@@ -329,6 +329,12 @@ TEST_F(Consulta, TheRowsOfAQueryAreSearchedAsTheyShow)
                   .inteiro(),
               2);
 
+    const Resultado vendas = banco.AbreSQL("SELECT timestamp '2026-12-30 10:00' AS data");
+    const FonteDeConsulta fonte = ConsultaDoResultado(vendas, DescreveCampos(vendas, "venda"));
+    for (const char* data : {"30/12", "30/12/26", "30/12/2026"})
+        EXPECT_EQ(fonte.pagina({.coluna = "data", .texto = data}, 0, 9).size(), 1) << data;
+    EXPECT_TRUE(fonte.pagina({.coluna = "data", .texto = "30/12/25"}, 0, 9).empty());
+
     tela::aoAbrir<TFormPadrao>([](auto&) { tela::tecla(Qt::Key_Escape); });
     EXPECT_FALSE(MostraConsultaPequena(movimentos));
 }
