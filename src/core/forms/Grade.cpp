@@ -331,7 +331,11 @@ void GradeBase::guardaLargura(int coluna, int antes, int agora)
     if (m_ajustando || antes == 0 || agora == 0
         || (horizontalHeader()->stretchLastSection() && coluna == colunasVisiveis().last()))
         return;
-    m_larguras[coluna] = {agora, agora, isVisible() && QGuiApplication::mouseButtons().testFlag(Qt::LeftButton)};
+    Largura& largura = m_larguras[coluna];
+    largura.propria = agora;
+    largura.arrastada = isVisible() && QGuiApplication::mouseButtons().testFlag(Qt::LeftButton);
+    if (!largura.arrastada)
+        largura.comFiguras = agora;
 }
 
 /// Once for all changes until the next painting, and before it.
@@ -362,7 +366,9 @@ void GradeBase::alargaPelasFiguras()
     aparencia.state |= QStyle::State_Selected;
     bool alargou = false;
     for (const int coluna : colunasVisiveis()) {
-        if (m_formatos[coluna].largura == 0 || m_larguras[coluna].arrastada)
+        Largura& largura = m_larguras[coluna];
+        const bool estreitada = largura.arrastada && largura.propria < largura.comFiguras;
+        if (m_formatos[coluna].largura == 0 || estreitada)
             continue;
         int precisa = 0;
         for (int linha = primeira; linha <= ultima; ++linha) {
@@ -370,10 +376,13 @@ void GradeBase::alargaPelasFiguras()
             if (const QModelIndex celula = m_modelo->index(linha, coluna); !medida && m_modelo->temFigura(celula))
                 precisa = std::max(precisa, itemDelegateForIndex(celula)->sizeHint(aparencia, celula).width());
         }
-        if (precisa <= m_larguras[coluna].comFiguras)
+        if (precisa <= largura.comFiguras)
+            continue;
+        largura.comFiguras = precisa;
+        if (precisa <= largura.propria) // The operator had given it that room.
             continue;
         const QScopedValueRollback ajustando(m_ajustando, true);
-        m_larguras[coluna].comFiguras = precisa;
+        largura.arrastada = false;
         setColumnWidth(coluna, precisa);
         alargou = true;
     }

@@ -59,25 +59,32 @@ TEST_F(Grade, AFigureIsReadInFullWhereverItStandsAndANameMayBeCut)
     EXPECT_EQ(grade.horizontalScrollBar()->maximum(), 0) << "the last column gave the room";
 }
 
-TEST_F(Grade, AWidthThatTheOperatorDraggedHolds)
+TEST_F(Grade, AColumnThatTheOperatorNarrowedStaysSoAndOneThatHeWidenedStillGrows)
 {
     grade.DefineLinhas(std::vector<Movimento>(3, {"AREIA", 1}));
     tela::mostra(grade);
+    const auto arrasta = [this](int quanto) {
+        QWidget* titulos = grade.horizontalHeader()->viewport();
+        const int borda = grade.columnViewportPosition(2) - 1, y = titulos->height() / 2;
+        const auto ponto = [&](int x) { return titulos->mapTo(grade.window(), QPoint(x, y)); };
+        QWindow* janela = grade.window()->windowHandle();
+        QTest::mousePress(janela, Qt::LeftButton, {}, ponto(borda));
+        QTest::mouseMove(janela, ponto(borda + quanto));
+        QTest::mouseRelease(janela, Qt::LeftButton, {}, ponto(borda + quanto));
+    };
     const int definida = grade.columnWidth(1);
-    QWidget* titulos = grade.horizontalHeader()->viewport();
-    const int borda = grade.columnViewportPosition(2) - 1, y = titulos->height() / 2;
-    const auto ponto = [&](int x) { return titulos->mapTo(grade.window(), QPoint(x, y)); };
-    QWindow* janela = grade.window()->windowHandle();
-    QTest::mousePress(janela, Qt::LeftButton, {}, ponto(borda));
-    QTest::mouseMove(janela, ponto(borda - 10));
-    QTest::mouseRelease(janela, Qt::LeftButton, {}, ponto(borda - 10));
+    arrasta(-10);
     const int arrastada = grade.columnWidth(1);
     EXPECT_LT(arrastada, definida);
     EXPECT_EQ(grade.larguraPropria(1), arrastada);
-
     grade.SubstituiLinha(0, {"AREIA", 1234567.125_rs});
     QTest::qWait(0);
     EXPECT_EQ(grade.columnWidth(1), arrastada);
+
+    arrasta(60);
+    EXPECT_GT(grade.columnWidth(1), definida);
+    grade.SubstituiLinha(0, {"AREIA", -123456789012.125_rs});
+    tela::espera([&] { return grade.columnWidth(1) > grade.larguraPropria(1); });
 }
 
 } // namespace
