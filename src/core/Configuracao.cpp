@@ -45,11 +45,12 @@ bool ConfigLigada(const QString& chave)
 std::optional<bool> InterruptorDigitado(const QString& texto)
 {
     constexpr auto opcoes = QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption;
-    static const QRegularExpression ligado(R"(^\W*(TRUE|VERDADEIRO|SIM|S)(\W*|\s+;.*)$)", opcoes),
-        desligado(R"(^\W*(FALSE|FALSO|N[AÃ]O|N)(\W*|\s+;.*)$)", opcoes);
-    if (ligado.match(texto).hasMatch())
+    static const QRegularExpression observacao(R"(;|\s+\W)"), ligado(R"(^\W*(TRUE|VERDADEIRO|SIM|S)\W*$)", opcoes),
+        desligado(R"(^\W*(FALSE|FALSO|N[AÃ]O|N)\W*$)", opcoes);
+    const QString resposta = texto.trimmed().section(observacao, 0, 0);
+    if (ligado.match(resposta).hasMatch())
         return true;
-    return desligado.match(texto).hasMatch() ? std::optional(false) : std::nullopt;
+    return desligado.match(resposta).hasMatch() ? std::optional(false) : std::nullopt;
 }
 
 int ConfigInteira(const QString& chave)
@@ -153,8 +154,8 @@ bool tConfig::Industria()
 
 QString tConfig::NfeSerie()
 {
-    const QString serie = NumeroNoTexto(LerConfig("NfeSerie"), 0);
-    return serie.isEmpty() ? "1" : serie;
+    const QString escrita = LerConfig("NfeSerie"), serie = NumeroNoTexto(escrita, 0);
+    return !serie.isEmpty() ? serie : !escrita.isEmpty() ? escrita : "1";
 }
 
 QList<int> tConfig::SeriesForaNFCe()

@@ -25,8 +25,7 @@ void LeGravaIniPDV(const QString& chave, const QString& valor)
 
 bool IniPDVLigada(const QString& chave)
 {
-    static const QRegularExpression observacao(R"(;|\s+\W)");
-    return InterruptorDigitado(LeGravaIniPDV(chave).section(observacao, 0, 0)).value_or(false);
+    return InterruptorDigitado(LeGravaIniPDV(chave)).value_or(false);
 }
 
 int IniPDVInteira(const QString& chave)

@@ -17,8 +17,8 @@ QString ComVirgula(QString numero, int decimais)
 
 QString NumeroNoTexto(const QString& texto, int decimais)
 {
-    // A blank may stand between thousands.
-    static const QRegularExpression numero(R"(-?[.,]?\d([\d.,]| (?=\d{3}(\D|$)))*)");
+    // A blank may stand between thousands. What follows a letter is no sign or point of the number: "CAIXA-3", "Cx.3".
+    static const QRegularExpression numero(R"(((?<!\w)-)?((?<!\w)[.,])?\d([\d.,]| (?=\d{3}(\D|$)))*)");
     return ComVirgula(numero.match(texto.simplified()).captured().remove(u' '), decimais);
 }
 

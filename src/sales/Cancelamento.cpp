@@ -135,11 +135,12 @@ void Cancelamento::cancelaOrcamento()
 void Cancelamento::cancelaCaixa(const QString& motivo)
 {
     inicia("Registro do Caixa", "Cancelando registro de caixa.");
-    m_valores.daGaveta = m_banco
-                             .escalar("SELECT sum(valor) FROM movpdv "
-                                      "WHERE processo = $1 AND movto = 'VE' AND especie IN ('DN', 'TR')",
-                                      {m_venda})
-                             .valor();
+    const auto pago = m_banco.linha("SELECT sum(valor) FILTER (WHERE especie IN ('DN', 'TR')) AS dinheiro, "
+                                    "       sum(valor) FILTER (WHERE especie = 'TK') AS tickets "
+                                    "FROM movpdv WHERE processo = $1 AND movto = 'VE'",
+                                    {m_venda});
+    m_valores.daGaveta = (*pago)["dinheiro"].valor();
+    m_valores.tickets = (*pago)["tickets"].valor();
     altera({"UPDATE movpdv SET movto = 'VE-', motivo = coalesce(nullif($2, ''), motivo) "
             "WHERE processo = $1 AND movto = 'VE'",
             {m_venda, motivo}});
@@ -337,9 +338,12 @@ DocumentoCancelado DocumentoDaVenda(Banco& banco, int venda)
     return {.numero = (*linha)["numero"].inteiro(), .pedido = (*linha)["flagvnd"].texto() == OperacaoVenda::pedido};
 }
 
-QString AvisoDosCheques(Currency valor)
+QString AvisoDosPapeis(Currency cheques, Currency tickets)
 {
-    return valor > 0 ? "\nDevolva ao cliente os cheques: R$ " + CurrToStr2(valor) + '.' : QString();
+    const auto aviso = [](const char* quais, Currency valor) {
+        return valor > 0 ? QString("\nDevolva ao cliente os %1: R$ %2.").arg(quais, CurrToStr2(valor)) : QString();
+    };
+    return aviso("cheques", cheques) + aviso("tickets", tickets);
 }
 
 QString AvisoDoDinheiro(int venda, Currency dinheiro, CaixaDaVenda caixa)
@@ -358,7 +362,7 @@ QString AvisoDoDinheiro(int venda, Currency dinheiro, CaixaDaVenda caixa)
 
 void AvisaValoresAEstornar(const DocumentoCancelado& documento, const ValoresAEstornar& valores)
 {
-    QString aviso = AvisoDeEstornoDoCartao(valores.cartao) + AvisoDosCheques(valores.cheques)
+    QString aviso = AvisoDeEstornoDoCartao(valores.cartao) + AvisoDosPapeis(valores.cheques, valores.tickets)
         + AvisoDoDinheiro(documento.numero, valores.daGaveta, CaixaDaVenda::Outro);
     if (valores.parcelasRecebidas > 0)
         aviso += "\nJá haviam sido recebidos R$ " + CurrToStr2(valores.parcelasRecebidas) + " das suas parcelas.";

@@ -6,6 +6,7 @@
 struct ValoresAEstornar {
     Currency cartao;
     Currency cheques; ///< That the shop still holds.
+    Currency tickets;
     Currency parcelasRecebidas;
     Currency dinheiroDoPedido; ///< Paid down or at its closing.
     Currency trocoUsado;       ///< Of the change that the customer took as store credit.
@@ -19,8 +20,8 @@ struct ValoresAEstornar {
 
 /// The sentence that asks for a card's reversal, after a line break; empty for 0.
 QString AvisoDeEstornoDoCartao(Currency valor);
-/// The same for the cheques that the customer gets back.
-QString AvisoDosCheques(Currency valor);
+/// The same for the cheques and the tickets that the customer gets back.
+QString AvisoDosPapeis(Currency cheques, Currency tickets);
 
 /// Whether the open cash period counts a sale, and thus its cancellation too.
 enum class CaixaDaVenda { Aberto, Outro };

@@ -173,7 +173,7 @@ TEST_F(Administracao, ConfigWritesWhatTheTillReads)
     EXPECT_EQ(LerConfig("ECF_SUPOP"), "TRUE");
     EXPECT_EQ(LerConfig("Ecf_SupOpVnd"), "TRUE");
     EXPECT_EQ(LerConfig("PdvMsgTroca"), "Não; só com etiqueta");
-    ASSERT_THAT(admin({"config", "ECF_SUPOP=n", "ecf_supopvnd=S ; todos", "FtpUsuario=s", "PdvMsgTroca=Sim"}), Feito());
+    ASSERT_THAT(admin({"config", "ECF_SUPOP=n", "ecf_supopvnd=S; todos", "FtpUsuario=s", "PdvMsgTroca=Sim"}), Feito());
     EXPECT_EQ(LerConfig("ECF_SUPOP"), "FALSE");
     EXPECT_EQ(LerConfig("Ecf_SupOpVnd"), "TRUE");
     EXPECT_EQ(LerConfig("FtpUsuario") + LerConfig("PdvMsgTroca"), "sSim") << "no switches";

@@ -63,9 +63,17 @@ TEST_F(Configuracao, ThisMachinesFileTakesAnyYesAndTheFirstNumber)
         EXPECT_TRUE(ligada(sim)) << sim;
     for (const char* nao : {"FALSE", "NÃO", "N", "N ; S liga", "0", "", "SEM TEF", "S/N"})
         EXPECT_FALSE(ligada(nao)) << nao;
-    for (const char* numero : {"3", "03", "3 ; frente", "3 - FRENTE", "Caixa 3"}) {
+    for (const char* numero : {"3", "03", "3 ; frente", "3 - FRENTE", "Caixa 3", "CAIXA-3", "Cx.3"}) {
         LeGravaIniPDV("NCAIXA", numero);
         EXPECT_EQ(IniPDVInteira("NCAIXA"), 3) << numero;
+    }
+}
+
+TEST_F(Configuracao, ASeriesWithoutANumberStaysTheShopsOwn)
+{
+    for (const auto& [escrita, serie] : {std::pair("", "1"), {"002", "002"}, {"3 - matriz", "3"}, {"U", "U"}}) {
+        GravaConfig("NfeSerie", escrita);
+        EXPECT_EQ(tConfig::NfeSerie(), serie);
     }
 }
 

@@ -163,13 +163,13 @@ void atualizaDesfechoNFCe(Banco& banco, const tProcesso& processo, int chave)
     CancelaEscritNFCe(banco, {.numero = venda.nfce_num, .serie = venda.nfce_ser, .filial = processo.origem().codfil});
 }
 
-/// The cashier heard of the card, the cash and the drawer's own cheques when cancelling; only the server knows of the
-/// rest.
+/// The cashier heard of the card, the cash and the drawer's own cheques and tickets when cancelling; only the server
+/// knows of the rest.
 void avisaDoRecebido(Caixa& caixa, const tProcesso& processo, ValoresAEstornar valores)
 {
     valores.cartao = valores.daGaveta = 0;
     if (processo.origem().controle == caixa.controle())
-        valores.cheques = 0;
+        valores.cheques = valores.tickets = 0;
     AvisaValoresAEstornar({.numero = processo.origem().codigo}, valores);
 }
 

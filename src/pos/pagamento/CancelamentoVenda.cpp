@@ -145,24 +145,6 @@ void reabreDavs(Caixa& caixa, int codigo)
     }
 }
 
-/// What the customer gets back, and gives back. Only the server knows where the cheques of an earlier period are.
-QString avisoDoEstorno(Caixa& caixa, int venda)
-{
-    Currency cartao, cheques, dinheiro;
-    auto caixaDaVenda = CaixaDaVenda::Aberto;
-    for (const MovpdvDbf& linha : caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, venda)) {
-        if (caixa.controle() != 0 && linha.controle != caixa.controle())
-            caixaDaVenda = CaixaDaVenda::Outro;
-        if (linha.especie == Especie::cartao)
-            cartao += linha.valor;
-        else if (linha.especie == Especie::cheque && linha.controle == caixa.controle())
-            cheques += linha.valor;
-        else if (Especie::doDinheiro.contains(linha.especie))
-            dinheiro += linha.valor;
-    }
-    return AvisoDeEstornoDoCartao(cartao) + AvisoDosCheques(cheques) + AvisoDoDinheiro(venda, dinheiro, caixaDaVenda);
-}
-
 void marcaCancelada(Caixa& caixa, int codigo, const QString& motivo)
 {
     BaseOffLine& dmECF = caixa.dmECF;
@@ -242,6 +224,25 @@ int supervisorQueLibera(Caixa& caixa, const QString& mensagem, const QString& se
 
 } // namespace
 
+QString AvisoDoEstorno(Caixa& caixa, int venda, CartaoDaVenda cartao)
+{
+    PorEspecie<Currency> pago;
+    int controle = 0;
+    for (const MovpdvDbf& linha : caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, venda)) {
+        controle = linha.controle;
+        const bool emDinheiro = Especie::doDinheiro.contains(linha.especie);
+        if (Currency* valor = pago.busca(emDinheiro ? Especie::dinheiro : linha.especie))
+            *valor += linha.valor;
+    }
+    const int aberto = caixa.controle();
+    // Only the server knows where the cheques of an earlier period are.
+    if (controle != aberto)
+        pago.CH = pago.TK = 0;
+    return AvisoDeEstornoDoCartao(cartao == CartaoDaVenda::Desfeito ? 0 : pago.CT) + AvisoDosPapeis(pago.CH, pago.TK)
+        + AvisoDoDinheiro(venda, pago.DN,
+                          aberto == 0 || controle == aberto ? CaixaDaVenda::Aberto : CaixaDaVenda::Outro);
+}
+
 bool CancelaUltimaVenda(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
@@ -273,7 +274,7 @@ bool CancelaVendaOffLine(Pdv& pdv, int codigo, const QString& motivo)
         return false;
     marcaCancelada(pdv.caixa, codigo, motivo);
     pdv.caixa.tela().mostraTrocoAnterior(0);
-    Alo("Cancelamento de venda confirmado." + avisoDoEstorno(pdv.caixa, codigo));
+    Alo("Cancelamento de venda confirmado." + AvisoDoEstorno(pdv.caixa, codigo));
     return true;
 }
 
@@ -356,7 +357,7 @@ void ConcluiCancelamentoInterrompido(Caixa& caixa)
     RegistraDocumentoEncerrado(caixa, MovtoEcf::cancelamento);
     marcaAnulada(caixa, venda, "Cupom cancelado.");
     Alo(QString("O cupom da venda nº %1 foi cancelado no ECF.\nA venda foi cancelada.").arg(venda)
-        + avisoDoEstorno(caixa, venda));
+        + AvisoDoEstorno(caixa, venda));
 }
 
 void AvisaCancelamentoInterrompido(Caixa& caixa)
@@ -375,7 +376,7 @@ void CancelaVendaSemPagamento(Pdv& pdv, int venda)
     const QString desfeito = QString("O pagamento TEF da venda nº %1 foi desfeito.\n").arg(venda);
     MsgAtencao(desfeito
                + (AnulaVenda(pdv, venda, "Pagamento TEF desfeito.")
-                      ? "A venda foi cancelada."
+                      ? "A venda foi cancelada." + AvisoDoEstorno(pdv.caixa, venda, CartaoDaVenda::Desfeito)
                       : "O documento fiscal não pôde ser cancelado: cancele a venda ou receba o valor."));
 }
 

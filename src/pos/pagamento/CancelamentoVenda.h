@@ -6,6 +6,10 @@
 /// Until it is exported, the server counts it in its customer's limit and store credit.
 inline constexpr auto registroDaAnulada = "ANULADA";
 
+enum class CartaoDaVenda { Cobrado, Desfeito };
+/// What the customer gets back for a cancelled sale, and gives back, each after a line break.
+QString AvisoDoEstorno(Caixa& caixa, int venda, CartaoDaVenda cartao = CartaoDaVenda::Cobrado);
+
 /// Cancels the sale closed last, with its fiscal coupon. Any other last movement, or a sale that the server
 /// knows a return of, ends the operation with a warning.
 bool CancelaUltimaVenda(Pdv& pdv);

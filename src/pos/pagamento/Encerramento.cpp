@@ -55,15 +55,16 @@ void avisaDoMesDaNota(Caixa& caixa)
         MsgAtencao(aviso);
 }
 
-QString avisoDeAnulacao(const Caixa& caixa, bool cartaoDesfeito)
+QString avisoDeAnulacao(Caixa& caixa, bool cartaoDesfeito)
 {
-    QString aviso = caixa.venda.modoRecebimento ? QString("O recebimento foi cancelado.")
-                                                : QString("A venda nº %1 foi cancelada.").arg(caixa.venda.numero);
-    if (cartaoDesfeito)
-        aviso += "\nO pagamento TEF foi desfeito: o cliente não será cobrado.";
-    else
-        aviso += AvisoDeEstornoDoCartao(caixa.pagamento.ValorCT);
-    return aviso;
+    const QString doCartao = cartaoDesfeito ? "\nO pagamento TEF foi desfeito: o cliente não será cobrado." : "";
+    if (caixa.venda.modoRecebimento) {
+        return "O recebimento foi cancelado."
+            + (cartaoDesfeito ? doCartao : AvisoDeEstornoDoCartao(caixa.pagamento.ValorCT));
+    }
+    const int numero = caixa.venda.numero;
+    return QString("A venda nº %1 foi cancelada.").arg(numero) + doCartao
+        + AvisoDoEstorno(caixa, numero, cartaoDesfeito ? CartaoDaVenda::Desfeito : CartaoDaVenda::Cobrado);
 }
 
 } // namespace

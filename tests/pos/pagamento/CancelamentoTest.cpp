@@ -62,7 +62,7 @@ TEST_F(CancelamentoNoCaixa, WhoDoesWhatItSaysLeavesTheDrawerAsItsClosingExpects)
     const QString comMotivo = " com o motivo \"Venda nº %1\".";
     const struct {
         std::vector<std::pair<QString, Currency>> pagamentos;
-        QString cartao, cheques;
+        QString cartao, papeis;
         QString noDia, depois; ///< Of the cash, in the sale's cash period and in any other.
     } casos[] = {
         {.pagamentos = {{"DN", 30_rs}},
@@ -73,10 +73,10 @@ TEST_F(CancelamentoNoCaixa, WhoDoesWhatItSaysLeavesTheDrawerAsItsClosingExpects)
          .noDia = "\nDevolva ao cliente R$ 5,00 em dinheiro.",
          .depois = "\nRegistre no caixa que devolver os R$ 5,00 em dinheiro uma \"Sangria\"" + comMotivo},
         {.pagamentos = {{"CH", 45_rs}, {"DN", 5_rs}, {"TR", -20_rs}},
-         .cheques = "\nDevolva ao cliente os cheques: R$ 45,00.",
+         .papeis = "\nDevolva ao cliente os cheques: R$ 45,00.",
          .noDia = "\nReceba do cliente os R$ 15,00 que levou de troco.",
          .depois = "\nRegistre no caixa que receber de volta os R$ 15,00 de troco um \"Suprimento\"" + comMotivo},
-        {.pagamentos = {{"CR", 30_rs}}},
+        {.pagamentos = {{"TK", 20_rs}, {"CR", 10_rs}}, .papeis = "\nDevolva ao cliente os tickets: R$ 20,00."},
     };
     for (const auto& caso : casos) {
         const auto vende = [&] {
@@ -90,7 +90,7 @@ TEST_F(CancelamentoNoCaixa, WhoDoesWhatItSaysLeavesTheDrawerAsItsClosingExpects)
         const QString confirmado = "Cancelamento de venda confirmado.", cancelada = "A venda nº %1 foi cancelada.";
         EXPECT_TRUE(CancelaVendaOffLine(pdv, vende(), "desistiu"));
         ExportaMovimento(caixa, true);
-        diz({confirmado + caso.cartao + caso.cheques + caso.noDia});
+        diz({confirmado + caso.cartao + caso.papeis + caso.noDia});
 
         const int antiga = vende(), doEscritorio = vende();
         ExportaMovimento(caixa, true);
@@ -98,11 +98,11 @@ TEST_F(CancelamentoNoCaixa, WhoDoesWhatItSaysLeavesTheDrawerAsItsClosingExpects)
         EXPECT_TRUE(CancelaVendaOffLine(pdv, antiga, "desistiu"));
         diz({confirmado + caso.cartao + depois(antiga)});
         ExportaMovimento(caixa, true);
-        diz(caso.cheques.isEmpty() ? QStringList() : QStringList(cancelada.arg(antiga) + caso.cheques));
+        diz(caso.papeis.isEmpty() ? QStringList() : QStringList(cancelada.arg(antiga) + caso.papeis));
 
         const int central = VendaExportada(caixa, doEscritorio);
         AvisaValoresAEstornar(DocumentoDaVenda(banco, central), CancelaVenda(banco, central, 1, {}));
-        const QString aviso = caso.cartao + caso.cheques + depois(doEscritorio);
+        const QString aviso = caso.cartao + caso.papeis + depois(doEscritorio);
         diz(aviso.isEmpty() ? QStringList() : QStringList(cancelada.arg(doEscritorio) + aviso));
     }
 }

@@ -205,6 +205,18 @@ TEST_F(FechamentoComDispositivos, GivingUpOnTheCouponCancelsTheSaleAndItsCard)
     EXPECT_EQ(cupons[0].movto + cupons[1].movto, "NCRV");
 }
 
+TEST_F(FechamentoComDispositivos, GivingUpOnTheCouponSaysWhatTheCustomerGetsBack)
+{
+    EcfVirtual& ecf = LigaEcfVirtual(caixa);
+    abreVenda({50});
+    pago = {.ValorDN = 10, .ValorCH = 40};
+    ecf.provocaPassageira(FalhaEcf::SemPapel, 0, 2);
+    operador.responde("Não foi possível encerrar o cupom.", false);
+    FinalizaVendaPDV(pdv);
+    EXPECT_TRUE(operador.viu("foi cancelada.\nDevolva ao cliente os cheques: R$ 40,00.\n"
+                             "Devolva ao cliente R$ 10,00 em dinheiro."));
+}
+
 TEST_F(FechamentoComDispositivos, WhoeverGivesUpOnACardsReceiptIsToldWhatThatCancels)
 {
     CartoesDeTeste cartoes(caixa, Operadora::Discado);
