@@ -243,6 +243,17 @@ QString AvisoDoEstorno(Caixa& caixa, int venda, CartaoDaVenda cartao)
                           aberto == 0 || controle == aberto ? CaixaDaVenda::Aberto : CaixaDaVenda::Outro);
 }
 
+QString AvisoDaVendaDesfeita(Caixa& caixa, int venda, CartaoDaVenda cartao)
+{
+    const auto registro = caixa.dmECF.venda.localiza(&VendaDbf::codigo, venda);
+    const std::vector<MovpdvDbf> pago = caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, venda);
+    const bool emDinheiro = std::ranges::count(pago, Especie::trocoCredito, &MovpdvDbf::especie) == 0;
+    return AvisoDoEstorno(caixa, venda, cartao)
+        + (registro && registro->troco > 0 && emDinheiro
+               ? "\nNessa conta, o troco de R$ " + CurrToStr2(registro->troco) + " já foi entregue."
+               : QString());
+}
+
 bool CancelaUltimaVenda(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
@@ -376,7 +387,7 @@ void CancelaVendaSemPagamento(Pdv& pdv, int venda)
     const QString desfeito = QString("O pagamento TEF da venda nº %1 foi desfeito.\n").arg(venda);
     MsgAtencao(desfeito
                + (AnulaVenda(pdv, venda, "Pagamento TEF desfeito.")
-                      ? "A venda foi cancelada." + AvisoDoEstorno(pdv.caixa, venda, CartaoDaVenda::Desfeito)
+                      ? "A venda foi cancelada." + AvisoDaVendaDesfeita(pdv.caixa, venda, CartaoDaVenda::Desfeito)
                       : "O documento fiscal não pôde ser cancelado: cancele a venda ou receba o valor."));
 }
 

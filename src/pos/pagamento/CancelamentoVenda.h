@@ -9,6 +9,8 @@ inline constexpr auto registroDaAnulada = "ANULADA";
 enum class CartaoDaVenda { Cobrado, Desfeito };
 /// What the customer gets back for a cancelled sale, and gives back, each after a line break.
 QString AvisoDoEstorno(Caixa& caixa, int venda, CartaoDaVenda cartao = CartaoDaVenda::Cobrado);
+/// The same for a sale that falls while it closes, when its change may still be in the drawer.
+QString AvisoDaVendaDesfeita(Caixa& caixa, int venda, CartaoDaVenda cartao);
 
 /// Cancels the sale closed last, with its fiscal coupon. Any other last movement, or a sale that the server
 /// knows a return of, ends the operation with a warning.

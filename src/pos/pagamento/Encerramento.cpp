@@ -64,7 +64,7 @@ QString avisoDeAnulacao(Caixa& caixa, bool cartaoDesfeito)
     }
     const int numero = caixa.venda.numero;
     return QString("A venda nº %1 foi cancelada.").arg(numero) + doCartao
-        + AvisoDoEstorno(caixa, numero, cartaoDesfeito ? CartaoDaVenda::Desfeito : CartaoDaVenda::Cobrado);
+        + AvisoDaVendaDesfeita(caixa, numero, cartaoDesfeito ? CartaoDaVenda::Desfeito : CartaoDaVenda::Cobrado);
 }
 
 } // namespace

@@ -209,12 +209,13 @@ TEST_F(FechamentoComDispositivos, GivingUpOnTheCouponSaysWhatTheCustomerGetsBack
 {
     EcfVirtual& ecf = LigaEcfVirtual(caixa);
     abreVenda({50});
-    pago = {.ValorDN = 10, .ValorCH = 40};
+    pago = {.ValorDN = 30, .ValorCH = 40};
     ecf.provocaPassageira(FalhaEcf::SemPapel, 0, 2);
     operador.responde("Não foi possível encerrar o cupom.", false);
     FinalizaVendaPDV(pdv);
     EXPECT_TRUE(operador.viu("foi cancelada.\nDevolva ao cliente os cheques: R$ 40,00.\n"
-                             "Devolva ao cliente R$ 10,00 em dinheiro."));
+                             "Devolva ao cliente R$ 10,00 em dinheiro.\n"
+                             "Nessa conta, o troco de R$ 20,00 já foi entregue."));
 }
 
 TEST_F(FechamentoComDispositivos, WhoeverGivesUpOnACardsReceiptIsToldWhatThatCancels)
