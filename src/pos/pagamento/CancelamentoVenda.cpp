@@ -245,13 +245,18 @@ QString AvisoDoEstorno(Caixa& caixa, int venda, CartaoDaVenda cartao)
 
 QString AvisoDaVendaDesfeita(Caixa& caixa, int venda, CartaoDaVenda cartao)
 {
-    const auto registro = caixa.dmECF.venda.localiza(&VendaDbf::codigo, venda);
-    const std::vector<MovpdvDbf> pago = caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, venda);
-    const bool emDinheiro = std::ranges::count(pago, Especie::trocoCredito, &MovpdvDbf::especie) == 0;
-    return AvisoDoEstorno(caixa, venda, cartao)
-        + (registro && registro->troco > 0 && emDinheiro
-               ? "\nNessa conta, o troco de R$ " + CurrToStr2(registro->troco) + " já foi entregue."
-               : QString());
+    try {
+        const auto registro = caixa.dmECF.venda.localiza(&VendaDbf::codigo, venda);
+        const std::vector<MovpdvDbf> pago = caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, venda);
+        const bool emDinheiro = std::ranges::count(pago, Especie::trocoCredito, &MovpdvDbf::especie) == 0;
+        return AvisoDoEstorno(caixa, venda, cartao)
+            + (registro && registro->troco > 0 && emDinheiro
+                   ? "\nNessa conta, o troco de R$ " + CurrToStr2(registro->troco) + " já foi entregue."
+                   : QString());
+    } catch (const std::exception&) {
+        // With a full disk the tables can't be read, and the sale has to fall all the same.
+        return AvisoDeEstornoDoCartao(cartao == CartaoDaVenda::Desfeito ? 0 : caixa.pagamento.ValorCT);
+    }
 }
 
 bool CancelaUltimaVenda(Pdv& pdv)
