@@ -1,12 +1,13 @@
 #pragma once
 
+#include "core/Caminhos.h"
 #include "till_state/Caixa.h"
 
 /// Whether plans, prices, sizes, colours and credit are read from the off-line store rather than the central database.
 bool UsaBaseOffLine();
 
 /// For a message that tells somebody of the off-line mode: nothing else ends it.
-inline const QString comoVoltarOnLine = "Para voltar, use o menu Off-Line, Modo On-Line.";
+inline const QString comoVoltarOnLine = "Para voltar, use o menu " + Caminho::modoOnLine + '.';
 
 /// Undoes the open central transaction, closes the connection and goes on with the off-line store alone.
 void AtivaModoOffLine(Caixa& caixa);

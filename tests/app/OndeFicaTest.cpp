@@ -5,6 +5,14 @@
 
 namespace {
 
+QList<QStringList> caminhosEm(const QString& texto, const QRegularExpression& caminho)
+{
+    QList<QStringList> caminhos;
+    for (const auto& achado : caminho.globalMatch(texto))
+        caminhos << achado.captured(1).split(", ");
+    return caminhos;
+}
+
 /// The menu paths that tell where something is, each as its titles.
 QList<QStringList> caminhosDoManual()
 {
@@ -14,10 +22,14 @@ QList<QStringList> caminhosDoManual()
     const QString tabelas =
         secao("till.md", "\n## Where is it?") + secao("fiscal-books.md", "\n## What the accountant gets each month");
     static const QRegularExpression caminho(R"(\*([^*,|\n]+(, [^*,|\n]+)+)\*)");
-    QList<QStringList> caminhos;
-    for (const auto& achado : caminho.globalMatch(tabelas))
-        caminhos << achado.captured(1).split(", ");
-    return caminhos;
+    return caminhosEm(tabelas, caminho);
+}
+
+/// Those that messages name.
+QList<QStringList> caminhosDasMensagens()
+{
+    static const QRegularExpression caminho(R"re("([^"\n]+, [^"\n]+)")re");
+    return caminhosEm(QString::fromUtf8(LeArquivo(DoManual("../src/core/Caminhos.h"))), caminho);
 }
 
 QString semAtalho(QString texto)
@@ -42,15 +54,37 @@ QAction* entradaDe(QList<QAction*> menus, const QStringList& titulos)
 
 } // namespace
 
-class OndeFica : public TesteComPrograma {};
+class OndeFica : public TesteComPrograma {
+protected:
+    void SetUp() override
+    {
+        TesteComPrograma::SetUp();
+        instalaComNFCe(1, Operadora::Discado);
+        ASSERT_NO_FATAL_FAILURE(liga(1));
+        confirmara<TFormAbertura>("100");
+        menu("mAbertura");
+    }
+
+    QAction* entrada(const QStringList& caminho) const
+    {
+        return entradaDe(programa->formPrin().findChild<QMenuBar*>()->actions(), caminho);
+    }
+};
+
+TEST_F(OndeFica, EveryPathThatAMessageNamesIsInTheMenus)
+{
+    const QList<QStringList> caminhos = caminhosDasMensagens();
+    ASSERT_GT(caminhos.size(), 15);
+    for (const QStringList& caminho : caminhos) {
+        // Only an off-line till offers the way back.
+        if (caminho.last() == "Modo On-Line")
+            programa->formPrin().mostraModo(true, caminho.last());
+        EXPECT_TRUE(entrada(caminho)) << caminho.join(", ").toStdString();
+    }
+}
 
 TEST_F(OndeFica, EveryPathOfTheManualsTableOpensItsScreen)
 {
-    instalaComNFCe(1, Operadora::Discado);
-    ASSERT_NO_FATAL_FAILURE(liga(1));
-    confirmara<TFormAbertura>("100");
-    menu("mAbertura");
-
     int telas = 0;
     tela::aoAbrir<TFormPadrao>(
         [&](TFormPadrao& form) {
@@ -67,11 +101,11 @@ TEST_F(OndeFica, EveryPathOfTheManualsTableOpensItsScreen)
             continue;
         if (caminho.last() == "Etiquetas")
             balconista.escolhera("Etiquetas", OpcaoEscolhida{2});
-        QAction* entrada = entradaDe(programa->formPrin().findChild<QMenuBar*>()->actions(), caminho);
-        ASSERT_TRUE(entrada);
+        QAction* escolhida = entrada(caminho);
+        ASSERT_TRUE(escolhida);
         balconista.mensagens.clear();
         const int antes = telas;
-        entrada->trigger();
+        escolhida->trigger();
         EXPECT_TRUE(telas > antes || !balconista.mensagens.isEmpty());
     }
 }
