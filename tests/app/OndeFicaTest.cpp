@@ -1,4 +1,5 @@
 #include "app/support/TesteComPrograma.h"
+#include "core/Configuracao.h"
 #include "platform/Arquivos.h"
 #include "pos/forms/FormPrin.h"
 #include "pos/forms/caixa/FormsDeCaixa.h"
@@ -60,12 +61,13 @@ protected:
     {
         TesteComPrograma::SetUp();
         instalaComNFCe(1, Operadora::Discado);
+        GravaConfig("EST_ESTOQUEDEPOSITO", "TRUE"); // offers the transfer too
         ASSERT_NO_FATAL_FAILURE(liga(1));
         confirmara<TFormAbertura>("100");
         menu("mAbertura");
     }
 
-    QAction* entrada(const QStringList& caminho) const
+    QAction* entrada(const QStringList& caminho)
     {
         return entradaDe(programa->formPrin().findChild<QMenuBar*>()->actions(), caminho);
     }
@@ -78,7 +80,7 @@ TEST_F(OndeFica, EveryPathThatAMessageNamesIsInTheMenus)
     for (const QStringList& caminho : caminhos) {
         // Only an off-line till offers the way back.
         if (caminho.last() == "Modo On-Line")
-            programa->formPrin().mostraModo(true, caminho.last());
+            menu("menuOffLine");
         EXPECT_TRUE(entrada(caminho)) << caminho.join(", ").toStdString();
     }
 }
