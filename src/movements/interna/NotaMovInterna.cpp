@@ -1,5 +1,6 @@
 #include "movements/interna/NotaMovInterna.h"
 
+#include "core/Caminhos.h"
 #include "core/Telas.h"
 #include "core/fiscal/Cfop.h"
 #include "core/fiscal/CodTributario.h"
@@ -18,7 +19,10 @@ ParDeCfop cfopsDaNota(Banco& banco, const MovInterna& movimento, const tMdlFilia
                      {movimento.resp})
             .texto();
     if (uf.isEmpty())
-        AbortaComMsg("UF (Estado) da pessoa informada na movimentação é inválido.\nFavor verificar o cadastro.");
+        AbortaComMsg(
+            "UF (Estado) da pessoa informada na movimentação é inválido.\nFavor verificar o cadastro.\nInforme "
+            "o Município em "
+            + Caminho::clientes + ", F4.");
     const ParDeCfop cfops = uf == emitente.cidade.uf ? tipo.noEstado : tipo.interestadual;
     if (std::ranges::any_of(tipo.cstPorIcms, [](const QString& cst) { return !cst.isEmpty() && cst.size() != 3; }))
         AbortaComMsg(

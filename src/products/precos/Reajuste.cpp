@@ -256,7 +256,7 @@ void confereListados(Banco& banco, const QList<ProdutoListado>& produtos,
                 : campo == &ProdutoListado::custo                ? "O custo"
                                                                  : "O custo da composição";
             AbortaComMsg(oQue + " de " + produto.nome + " mudou de " + TextoDoUnitario(lido) + " para "
-                         + TextoDoUnitario(agora) + " depois da pesquisa.\nPesquise de novo.");
+                         + TextoDoUnitario(agora) + " depois da pesquisa.\nTecle Esc e pesquise de novo.");
         }
     }
 }

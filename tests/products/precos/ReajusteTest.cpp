@@ -47,6 +47,14 @@ TEST_F(ReajusteDePrecos, EachFigureChangesOnlyWhenAsked)
     }
 }
 
+TEST_F(ReajusteDePrecos, AMarginAloneSaysThatItChangesNoPrice)
+{
+    for (const auto& [reajuste, esperado] : {std::pair<Reajuste, const char*>{{.lucro = 40}, "40%, sem mudar a venda"},
+                                             {{.lucro = 40, .recalculaVenda = true}, "40%, venda pela margem de lucro"},
+                                             {{.venda = 9, .lucro = 40}, "venda R$ 9,00, margem de lucro 40%"}})
+        EXPECT_TRUE(DescreveReajuste(reajuste).join(", ").endsWith(esperado)) << esperado;
+}
+
 TEST_F(ReajusteDePrecos, CostsAndMarginsAreForThoseWhoMayChangeThem)
 {
     SessaoAtual().usuario.direitos.libera("nOutDesabCustoProd");
