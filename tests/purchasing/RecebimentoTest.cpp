@@ -463,7 +463,7 @@ TEST_F(Recebimentos, AReopenedPurchaseNamesItsGoodsThatHaveNoPrice)
     AvisaDosPrecosARever(banco, finaliza(nota({item(1, 5, 7), item(2, 5, 7), item(3, 5, 7)})));
     EXPECT_THAT(operador.mensagens,
                 ElementsAre("Estes produtos estão sem preço de venda:\n   1.CAFE TORRADO SERRA AZUL 250G: custo 7,00"
-                            "\n\nDefina seus preços em Produtos, Precificação Avulsa."));
+                            "\n\nDefina seus preços em Retaguarda, Produtos, Precificação Avulsa."));
 }
 
 TEST_F(Recebimentos, AProductOnSeveralLinesHasItsCostSetOnceAndOnlyAtThisStore)
