@@ -8,7 +8,7 @@
 /// Told which line is at fault, from 0, before the warning.
 using ApontaItem = std::function<void(int indice)>;
 
-/// Where a supplier's record is put right; he is a customer there, too.
+/// Where a supplier's record is put right: among the customers.
 inline const QString fichaDoFornecedor = Caminho::clientes + ", F4";
 
 /// Refuses a supplier whose record lacks the CPF or CNPJ, or the address, and names these with what else it lacks.

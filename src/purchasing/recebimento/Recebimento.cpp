@@ -122,7 +122,7 @@ void Recebimento::declaraSomas()
 
 void Recebimento::acompanhaItens()
 {
-    if (proposto.total == 0)
+    if (proposto.itens == 0)
         return;
     const Currency total = declarado.total;
     const bool digitado = total != proposto.total;
