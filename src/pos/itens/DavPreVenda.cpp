@@ -70,6 +70,16 @@ void exigeTelaLivre(const Caixa& caixa)
         AbortaComMsg("Uma operação de venda ou pré-venda está em execução.\nNão é possível atender a solicitação.");
 }
 
+/// How the list of DAVs leads to its lines again: by default only an issued one may be changed, as another in its
+/// place.
+QString comoAbrirDav(const tve_Venda& dav)
+{
+    if (DavEmitidoAlteravel())
+        return "abra o documento com F7";
+    return dav.posicao == PosicaoDav::aberto ? "imprima o documento com F8, replique-o com F7"
+                                             : "replique o documento com F7";
+}
+
 void confereFuncionarios(const tve_Venda& documento)
 {
     QStringList pendentes;
@@ -79,8 +89,7 @@ void confereFuncionarios(const tve_Venda& documento)
     }
     if (pendentes.isEmpty())
         return;
-    const QString ondeVincular = "\nEm " + Caminho::dav + ", " + (DavEmitidoAlteravel() ? "abra" : "replique")
-        + " o documento com F7 e tecle F4 no serviço.";
+    const QString ondeVincular = "\nEm " + Caminho::dav + ", " + comoAbrirDav(documento) + " e tecle F4 no serviço.";
     AbortaComMsg("Favor verificar o vínculo de funcionário do(s) serviço(s) abaixo: \n" + pendentes.join(u'\n')
                  + (documento.operacao == OperacaoVenda::dav ? ondeVincular : QString()));
 }

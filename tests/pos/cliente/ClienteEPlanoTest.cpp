@@ -464,6 +464,28 @@ TEST_F(ClienteEPlano, TheRunningCheckAsksPastTheLimitAndRefusesPastItsTolerance)
     EXPECT_FALSE(OperacaoEmAndamento(caixa));
 }
 
+TEST_F(ClienteEPlano, WithoutASupervisorTheSaleGoesOnInCashAsTheRefusalSays)
+{
+    tela::aoAbrir<TFormClienteVenda>([&](auto&) {
+        supervisor.recusa("Está bloqueado no cadastro.");
+        tela::digita("3");
+        tela::tecla(Qt::Key_F7);
+        EXPECT_THAT(operador.mensagens.last(), Contem("apague o código dele"));
+        tela::preenche("edtCliente", "2");
+        tela::tecla(Qt::Key_F7);
+    });
+    InformaCliente(pdv);
+    supervisor.recusa("Limite excedido");
+    EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, "30*1"); }), Contem("tecle F5 e apague o código dele"));
+    tela::aoAbrir<TFormClienteVenda>([](auto&) {
+        tela::preenche("edtCliente", "");
+        tela::tecla(Qt::Key_F7);
+    });
+    InformaCliente(pdv);
+    vende({"30*1"});
+    EXPECT_EQ(venda.subtotal, 300_rs);
+}
+
 TEST_F(ClienteEPlano, TheSupervisorReadsWhatIsLeftOfTheLimit)
 {
     caixa.pedeLiberacao = TFormLiberacaoSupervisorECF::pede;
