@@ -34,7 +34,13 @@ LeituraBalanca pesoEstavel(const ConfigBalanca& balanca)
 /// What is told besides when the scale doesn't answer may be empty.
 Currency pesa(const ConfigBalanca& balanca, const QString& seMuda = {})
 {
-    const LeituraBalanca leitura = pesoEstavel(balanca);
+    LeituraBalanca leitura;
+    try {
+        leitura = pesoEstavel(balanca);
+    } catch (const Erro& erro) {
+        // Without its cable a USB scale has no port.
+        AbortaComMsg(erro.mensagem() + seMuda);
+    }
     if (!leitura.problema().isEmpty())
         AbortaComMsg(leitura.problema() + (leitura.situacao == SituacaoPeso::SemResposta ? seMuda : QString()));
     return leitura.peso;

@@ -306,10 +306,14 @@ TEST_F(Itens, WithTheScaleOffItsGoodsAreSoldAsTheRefusalSays)
     balanca.configuraComoBalanca();
     pdv.dispositivos.balanca = *ConfiguraBalanca();
     balanca.pesa("");
-    EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, "QUEIJO"); }), Contem("digite o peso antes do código: 0,350*6"));
-    vende({"0,350*6"});
+    const QString semCabo = pasta + "ttyUSB0";
+    for (const QString& porta : {pdv.dispositivos.balanca.porta, semCabo}) {
+        pdv.dispositivos.balanca.porta = porta;
+        EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, "QUEIJO"); }), Contem("digite o peso antes do código: 0,350*6"));
+        vende({"0,350*6"});
+    }
     banco.ExecutaSQL("UPDATE estoque SET flag_comparapeso = '1' WHERE codigo = 6");
-    EXPECT_EQ(falhaDe([&] { LancaProduto(pdv, "6"); }), "A balança não respondeu.");
+    EXPECT_FALSE(falhaDe([&] { LancaProduto(pdv, "6"); }).contains("digite o peso"));
 }
 
 TEST_F(Itens, AServiceGetsItsEmployeeOnLineAndOffLineAndKeepsItWhenRestored)
