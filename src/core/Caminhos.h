@@ -18,6 +18,8 @@ inline const QString pedidosDeVenda = "Retaguarda, Vendas, Pedidos de Venda";
 inline const QString dav = "Retaguarda, Vendas, DAV";
 inline const QString extratoAReceber = "Retaguarda, Financeiro, Extrato a Receber";
 inline const QString lancamentoAvulsoAPagar = "Retaguarda, Financeiro, Lançamento Avulso a Pagar";
+inline const QString quitacaoAReceber = "Retaguarda, Financeiro, Quitação a Receber";
+inline const QString lancamentoAvulsoAReceber = "Retaguarda, Financeiro, Lançamento Avulso a Receber";
 inline const QString notasFiscais = "Retaguarda, Fiscal, Notas Fiscais";
 
 inline const QString transacoes = "Venda, Transações";

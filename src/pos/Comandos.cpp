@@ -175,7 +175,7 @@ QString AvisoDasNotasPendentes(Caixa& caixa)
     if (!EstaOnLine() || !caixa.ModoNFCe)
         return {};
     const NotasPendentes notas = nfcePendentes(caixa.banco, {.filiais = {CodFilialAtual()}, .serie = caixa.serieNFCe});
-    return notas.quantas > 0 ? "Deste caixa: " + notas.texto() + "\nEnvie com F5 em Vendas, Consulta de Vendas."
+    return notas.quantas > 0 ? "Deste caixa: " + notas.texto() + "\nEnvie com F5 em " + Caminho::consultaDeVendas + '.'
                              : QString();
 }
 

@@ -42,7 +42,9 @@ int VerificaParcelasPlano(Caixa& caixa, int parcelas, const QString& comoSeguir)
     if (parcelas <= 0 || parcelas <= venda.maxParcelas)
         return std::max(parcelas, 0);
     if (parcelas > venda.maxParcelasSupervisor)
-        AbortaComMsg("Número de parcelas excede ao permitido." + comoSeguir);
+        AbortaComMsg(QString("Número de parcelas excede ao permitido.\nO máximo é %1.")
+                         .arg(std::max({1, venda.maxParcelas, venda.maxParcelasSupervisor}))
+                     + comoSeguir);
     venda.liberacaoSupervisor =
         SolicitaLiberacaoSupervisor("Parcelamento acima do que está definido no Plano de Venda.");
     if (venda.liberacaoSupervisor == 0)

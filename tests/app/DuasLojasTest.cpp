@@ -155,7 +155,7 @@ void DuasLojas::umCaixaSePerde()
     monta(4);
     abre(4);
     vendeEmDinheiro("1\n");
-    EXPECT_THAT(balconista.mensagens, ElementsAre(Contem("539")));
+    EXPECT_THAT(balconista.mensagens, ElementsAre(Contem("539"), Contem("ficou sem NFC-e")));
     EXPECT_THAT(enviaAsNotas(), AllOf(Contem("é de outra nota (539)"), Contem("Ctrl+N")));
     // As the set-up page says for such a till.
     admin({"config", "--file", "nfce.ini", "Serie=5", "COO=1"});

@@ -106,7 +106,8 @@ TEST_F(EstadoDoCaixa, MoreInstalmentsThanThePlansNeedASupervisorUpToItsSecondLim
     caixa.venda = {.maxParcelas = 2, .maxParcelasSupervisor = 4};
     EXPECT_EQ(VerificaParcelasPlano(caixa, -1), 0);
     EXPECT_EQ(VerificaParcelasPlano(caixa, 2), 2);
-    EXPECT_EQ(falhaDe([&] { VerificaParcelasPlano(caixa, 5); }), "Número de parcelas excede ao permitido.");
+    EXPECT_EQ(falhaDe([&] { VerificaParcelasPlano(caixa, 5); }),
+              "Número de parcelas excede ao permitido.\nO máximo é 4.");
     operador.liberara("Parcelamento acima", 0);
     EXPECT_EQ(falhaDe([&] { VerificaParcelasPlano(caixa, 3); }), "Solicitação não confirmada.");
     operador.liberara("Parcelamento acima", 7);

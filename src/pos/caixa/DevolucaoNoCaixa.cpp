@@ -1,6 +1,5 @@
 #include "pos/caixa/DevolucaoNoCaixa.h"
 
-#include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
@@ -17,6 +16,7 @@
 #include "pos/exportacao/DavsDaVenda.h"
 #include "pos/exportacao/MovimentoCentral.h"
 #include "pos/pagamento/DuvidasCentrais.h"
+#include "pos/pagamento/Especies.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/pagamento/RegistroVenda.h"
 #include "sales/pedido/Carteira.h"
@@ -302,7 +302,7 @@ QString PagamentoDaVenda(Banco& banco, int venda)
 {
     QStringList especies;
     for (const Linha& linha : pagamentosDaVenda(banco, venda))
-        especies << TextoDaEspecie(linha["especie"].texto()) + ' ' + CurrToStr2(linha["valor"].valor());
+        especies << NomeNoCaixa(linha["especie"].texto()) + ' ' + CurrToStr2(linha["valor"].valor());
     return especies.join(" + ");
 }
 

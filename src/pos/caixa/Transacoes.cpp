@@ -14,6 +14,7 @@
 #include "pos/exportacao/Exportacao.h"
 #include "pos/exportacao/MovimentoCentral.h"
 #include "pos/pagamento/ComprovantesDoFechamento.h"
+#include "pos/pagamento/Especies.h"
 #include "till_state/Modo.h"
 
 namespace {
@@ -76,6 +77,14 @@ void reimprimeRecebimento(Caixa& caixa, const MovpdvDbf& origem)
 QString TransacaoDoCaixa::tipo() const
 {
     return finalizada ? TextoDoCodigo("movpdv", "movto", origem.movto) : "Não finalizada";
+}
+
+QString TransacaoDoCaixa::nomesDasEspecies() const
+{
+    QStringList nomes;
+    for (const QString& especie : especies)
+        nomes << NomeNoCaixa(especie);
+    return nomes.join(", ");
 }
 
 QString TransacaoDoCaixa::situacaoDaNFCe() const

@@ -14,6 +14,8 @@ struct TransacaoDoCaixa {
     bool vendaValida() const { return origem.movto == MovtoCaixa::venda && finalizada; }
     /// "Venda", "Sangria"...
     QString tipo() const;
+    /// "Dinheiro, Crédito loja"
+    QString nomesDasEspecies() const;
     /// What the tax authority made of its NFC-e; empty without one.
     QString situacaoDaNFCe() const;
 };

@@ -42,14 +42,18 @@ int ultimoDe(const QList<int>& codigos)
     return codigos.isEmpty() ? 0 : codigos.last();
 }
 
+/// Why the sale can't go on with it, and the way out; empty when it can.
 QString impedimentoDo(const Linha& dav, int resumo)
 {
+    const QString semEle = ".\nCancele os seus itens para continuar.";
     const QString posicao = dav["posicao"].texto();
     if (posicao == PosicaoDav::finalizado)
-        return dav["nosso"].logico() ? QString() : "já foi finalizado em outra venda";
+        return dav["nosso"].logico() ? QString() : "já foi finalizado em outra venda" + semEle;
     if (posicao == PosicaoDav::cancelado || posicao == PosicaoDav::substituido || posicao == PosicaoDav::replicado)
-        return "foi cancelado ou substituído";
-    return resumo != 0 && resumo != dav["resumo"].inteiro() ? "foi alterado depois de lançado aqui" : QString();
+        return "foi cancelado ou substituído" + semEle;
+    return resumo != 0 && resumo != dav["resumo"].inteiro()
+        ? "foi alterado depois de lançado aqui.\nCancele os seus itens (F3) e importe-o de novo pelo menu Venda."
+        : QString();
 }
 
 } // namespace
@@ -109,11 +113,8 @@ void ConfereDavsDaVenda(Caixa& caixa)
     }
     for (const Linha& dav : *situacao) {
         const int resumo = caixa.venda.trazidos.value(dav["codigo"].inteiro()).resumo;
-        if (const QString impedimento = impedimentoDo(dav, resumo); !impedimento.isEmpty()) {
-            AbortaComMsg(QString("O documento nº %1 %2.\nCancele os seus itens para continuar.")
-                             .arg(dav["codoff"].inteiro())
-                             .arg(impedimento));
-        }
+        if (const QString impedimento = impedimentoDo(dav, resumo); !impedimento.isEmpty())
+            AbortaComMsg(QString("O documento nº %1 ").arg(dav["codoff"].inteiro()) + impedimento);
     }
 }
 

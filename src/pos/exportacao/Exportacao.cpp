@@ -164,7 +164,8 @@ void ExportaMovimento(Caixa& caixa, bool recusaOffLine, FilaNoCaixa fila, int es
 {
     if (!EstaOnLine()) {
         if (recusaOffLine)
-            AbortaComMsg("O terminal se encontra em modo Off-Line.\nNão é possível proceder a exportação.");
+            AbortaComMsg("O terminal se encontra em modo Off-Line.\nNão é possível proceder a exportação.\n"
+                         + comoVoltarOnLine);
         return;
     }
     if (!ConectaServidor(caixa))

@@ -1,5 +1,6 @@
 #include "pos/exportacao/MovimentoCentral.h"
 
+#include "core/Caminhos.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/fiscal/AmbienteNFe.h"
@@ -181,6 +182,7 @@ void cancelaVendaExportada(Caixa& caixa, Transacao& transacao, const tProcesso& 
     ReabreDavs(banco, *processo.venda, processo.origem());
     est_OcorreuEm(banco, processo.venda->cancelado);
     ValoresAEstornar valores = CancelaVenda(banco, chave, processo.origem().codsup, processo.origem().motivo);
+    GravaMomentoDoCancelamento(banco, *processo.venda, chave);
     valores.entregues = EntreguesSemVenda(banco, DavsDaVenda(*processo.venda));
     atualizaDesfechoNFCe(banco, processo, chave);
     SelaVendaEcf(banco, chave);
@@ -236,8 +238,8 @@ QString avisoDoPerdido(BaseOffLine& base, const tProcesso& processo)
             partes << CurrToStr2(emCredito)
                     + " foram pagos com crédito: receba-os novamente neste caixa, com o mesmo crédito.";
         if (emCartao > 0)
-            partes << CurrToStr2(emCartao)
-                    + " foram pagos com cartão: lance-os também em Lançamento Avulso a Receber, para a administradora.";
+            partes << CurrToStr2(emCartao) + " foram pagos com cartão: lance-os também em "
+                    + Caminho::lancamentoAvulsoAReceber + ", para a administradora.";
         return partes.join(u'\n');
     }
     const QString devolvido = CurrToStr2(-valor);

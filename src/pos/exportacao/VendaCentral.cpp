@@ -364,13 +364,19 @@ ValoresAEstornar GravacaoDaVenda::cancela()
     // First, so that another sale of theirs gets them.
     ReabreDavs(m_banco, m_venda, m_origem);
     ValoresAEstornar valores = CancelaVenda(m_banco, m_chave, m_venda.codsup, m_origem.motivo);
-    m_banco.enfileira("UPDATE venda SET cancelado = data WHERE codigo = $1", {m_chave});
+    GravaMomentoDoCancelamento(m_banco, m_venda, m_chave);
     if (!m_processo.naoFinalizado())
         valores.entregues = EntreguesSemVenda(m_banco, DavsDaVenda(m_venda));
     return valores;
 }
 
 } // namespace
+
+void GravaMomentoDoCancelamento(Banco& banco, const VendaDbf& venda, int chave)
+{
+    banco.enfileira("UPDATE venda SET cancelado = coalesce($2::timestamp, data) WHERE codigo = $1",
+                    {chave, venda.cancelado});
+}
 
 ValoresAEstornar ExportaDadosVenda(Banco& banco, const ConfiguracaoCaixa& config, const tProcesso& processo, int chave)
 {

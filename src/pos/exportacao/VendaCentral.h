@@ -10,3 +10,7 @@
 /// as a sale cancelled later does.
 /// Answers what a cancelled sale leaves to give back.
 ValoresAEstornar ExportaDadosVenda(Banco& banco, const ConfiguracaoCaixa& config, const tProcesso& processo, int chave);
+
+/// Has the central sale, just cancelled, say when the till did that: its export may come a day later. One that was
+/// given up before its payment has only its own moment.
+void GravaMomentoDoCancelamento(Banco& banco, const VendaDbf& venda, int chave);

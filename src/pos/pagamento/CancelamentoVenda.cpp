@@ -1,5 +1,6 @@
 #include "pos/pagamento/CancelamentoVenda.h"
 
+#include "core/Caminhos.h"
 #include "core/Dados.h"
 #include "core/Internet.h"
 #include "core/Sessao.h"
@@ -264,7 +265,9 @@ bool CancelaUltimaVenda(Pdv& pdv)
     Caixa& caixa = pdv.caixa;
     const auto movimento = UltimoMovimento(caixa.dmECF);
     if (!movimento || movimento->movto != MovtoCaixa::venda || movimento->especie == Especie::naoFinalizada)
-        AbortaComMsg("Último movimento registrado não é de venda.\nNão é possível processar a solicitação.");
+        AbortaComMsg(
+            "Último movimento registrado não é de venda.\nNão é possível processar a solicitação."
+            + (caixa.ecf.EcfDesligado ? "\nCancele a venda em " + Caminho::consultaDeVendas + " (F3)." : QString()));
     if (const auto venda = caixa.dmECF.venda.ultima(); !venda || venda->codigo != movimento->codigo)
         AbortaComMsg("Não é possível processar o cancelamento.\nRegistro de venda não encontrado.");
     confereNoServidor(caixa, movimento->codigo);
@@ -298,7 +301,7 @@ void SolicitaCancelamentoUltimaVenda(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
     if (caixa.ModoNFCe)
-        AbortaComMsg("Opção indisponível no modo NFC-e.\nCancele a NFC-e pela lista de transações.");
+        AbortaComMsg("Opção indisponível no modo NFC-e.\nCancele a venda em " + Caminho::transacoes + " (F9).");
     const QScopedValueRollback supervisor(caixa.venda.supervisor);
     caixa.venda.supervisor =
         supervisorQueLibera(caixa, "CANCELAMENTO DA ÚLTIMA VENDA.", "Supervisor não autorizado cancelar a venda.");
@@ -382,8 +385,9 @@ void AvisaCancelamentoInterrompido(Caixa& caixa)
     if (venda == 0)
         return;
     MsgAtencao(QString("O programa foi interrompido durante o cancelamento da venda nº %1.\n"
-                       "A sua NFC-e pode já não valer: repita o cancelamento em Venda, Transações (F9).")
-                   .arg(venda));
+                       "A sua NFC-e pode já não valer: repita o cancelamento em %2 (F9).")
+                   .arg(venda)
+                   .arg(Caminho::transacoes));
     caixa.dmECF.GravaUltreg(registroDaNFCe, 0);
 }
 

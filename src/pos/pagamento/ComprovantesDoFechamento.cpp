@@ -92,7 +92,7 @@ void OfereceComprovanteDePagamentoEcf(Caixa& caixa)
 void OfereceDanfe(Caixa& caixa, tNFCe& emissor)
 {
     if (PerguntaSimNao("Confirma emissão do DANFE?"))
-        Protege([&] { emissor.ImprimeDanfce(chaveDaNota(caixa)); });
+        emissor.ImprimeDanfce(chaveDaNota(caixa));
 }
 
 void OfereceDeclaracaoDeDebito(Caixa& caixa, bool comNota)

@@ -1,5 +1,6 @@
 #include "pos/pagamento/DocumentosDeCobranca.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
@@ -101,7 +102,7 @@ void ImprimeBoletosVendaPDV(Caixa& caixa, int codigo)
     } while (EstaOnLine() && PerguntaSimNao(impedimento + "\nDeseja tentar emitir os boletos novamente?"));
     MsgAtencao(impedimento
                + "\nOs boletos não foram emitidos: o cliente deve as parcelas sem eles, e as paga no caixa ou em "
-                 "Quitação a Receber.");
+               + Caminho::quitacaoAReceber + '.');
 }
 
 void ImprimeBoletosProcesso(Banco& banco, int processo)

@@ -1,8 +1,10 @@
 #include "pos/pagamento/Encerramento.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/FalhaDeConexao.h"
+#include "core/fiscal/CStat.h"
 #include "nfce/ArquivosNFCe.h"
 #include "pos/Reinicio.h"
 #include "pos/pagamento/CancelamentoVenda.h"
@@ -23,7 +25,8 @@
 namespace {
 
 /// Runs one step; its failure is shown and goes no further.
-void tenta(Caixa& caixa, const std::function<void()>& passo)
+void tenta(Caixa& caixa, const std::function<void()>& passo,
+           const QString& aviso = "Não foi possível encerrar o cupom.")
 {
     bool falhaVista = false;
     try {
@@ -31,7 +34,7 @@ void tenta(Caixa& caixa, const std::function<void()>& passo)
     } catch (const Abortado&) {
     } catch (const Erro& erro) {
         falhaVista = true;
-        MsgAtencao("Não foi possível encerrar o cupom.\n" + AvisoDaFalha(erro));
+        MsgAtencao(aviso + '\n' + AvisoDaFalha(erro));
     }
     MsgStatus({});
     TravaTeclado(false);
@@ -39,9 +42,27 @@ void tenta(Caixa& caixa, const std::function<void()>& passo)
         falhaVista ? AtivaModoOffLine(caixa) : PassaAoModoOffLine(caixa);
 }
 
-void tenta(Caixa& caixa, void (*passo)(Caixa&))
+/// The same for what follows the document, or a receipt's save: nobody is to repeat it all for a paper that failed.
+void tentaDepois(Caixa& caixa, const std::function<void(Caixa&)>& passo)
 {
-    tenta(caixa, [&] { passo(caixa); });
+    tenta(
+        caixa, [&] { passo(caixa); }, "A operação está gravada: não a repita.");
+}
+
+/// Without it the cashier takes the sale for lost, and rings it up again.
+void avisaDaNotaQueFalta(int numero, const VendaDbf& venda)
+{
+    const QString& cStat = venda.nfce_cstat;
+    if (CStatAutorizado(cStat) || CStatPendente(cStat))
+        return;
+    // No list of waiting notes will name it.
+    const bool semVolta = venda.nfce_num == 0 || CStatSemEfeito(cStat);
+    MsgAtencao(QString(semVolta ? "A venda nº %1 ficou sem NFC-e.\n"
+                                  "Gere a sua NF-e em %2 (Ctrl+N), ou cancele-a e venda de novo."
+                                : "A venda nº %1 está gravada, ainda sem NFC-e: não a repita.\n"
+                                  "A nota é enviada com F5 em %2.")
+                   .arg(numero)
+                   .arg(Caminho::consultaDeVendas));
 }
 
 /// A sale that is taken up days later gets a note of that day.
@@ -83,20 +104,16 @@ void Encerramento::concluiNoDisco(bool vale)
 {
     BaseOffLine& dmECF = m_caixa.dmECF;
     const int numero = m_caixa.venda.numero;
-    const bool semNumero =
-        vale && m_querNota && dmECF.venda.localiza(&VendaDbf::codigo, numero).value_or(VendaDbf()).nfce_num == 0;
+    const VendaDbf venda = dmECF.venda.localiza(&VendaDbf::codigo, numero).value_or(VendaDbf());
+    const bool querNota = vale && m_querNota;
     // The status pass knows nothing of a note without a number, so the closing is left to be tried once more.
-    if (semNumero && m_notaInterrompida && m_ocasiao == Ocasiao::Normal)
+    if (querNota && venda.nfce_num == 0 && m_notaInterrompida && m_ocasiao == Ocasiao::Normal)
         return;
     if (vale && VendaNaoFinalizada(dmECF, numero))
         ApagaRegistroNaoFinalizado(dmECF, numero);
     EncerraFechamentoEmCurso(dmECF);
-    // No list of waiting notes will name it.
-    if (semNumero) {
-        MsgAtencao(QString("A venda nº %1 ficou sem NFC-e.\n"
-                           "Gere a sua NF-e em Vendas, Consulta de Vendas (Ctrl+N), ou cancele-a e venda de novo.")
-                       .arg(numero));
-    }
+    if (querNota)
+        avisaDaNotaQueFalta(numero, venda);
 }
 
 void Encerramento::executa(const QString& aviso)
@@ -114,10 +131,10 @@ void Encerramento::executa(const QString& aviso)
 
     if (vale && !recebimento) {
         if (!m_caixa.ecf.EcfDesligado)
-            tenta(m_caixa, OfereceDeclaracaoNoEcf);
-        tenta(m_caixa, OfereceComprovanteDeTroca);
-        tenta(m_caixa, OfereceDocumentosDeCobranca);
-        tenta(m_caixa, OfereceComprovanteDeCozinha);
+            tentaDepois(m_caixa, OfereceDeclaracaoNoEcf);
+        tentaDepois(m_caixa, OfereceComprovanteDeTroca);
+        tentaDepois(m_caixa, OfereceDocumentosDeCobranca);
+        tentaDepois(m_caixa, OfereceComprovanteDeCozinha);
     }
     if (vale && !aviso.isEmpty())
         MsgAtencao(aviso);
@@ -154,10 +171,10 @@ bool Encerramento::encerraVenda()
         return false;
     // The customer owes, and signs it, also when the note was refused.
     if (m_querNota)
-        tenta(m_caixa, [&] { OfereceDeclaracaoDeDebito(m_caixa, documentado); });
+        tentaDepois(m_caixa, [&](Caixa& caixa) { OfereceDeclaracaoDeDebito(caixa, documentado); });
     if (m_caixa.ecf.EcfDesligado)
-        tenta(m_caixa, ImprimeSaldoDeCredito);
-    tenta(m_caixa, OfereceComprovanteDeEntrega);
+        tentaDepois(m_caixa, ImprimeSaldoDeCredito);
+    tentaDepois(m_caixa, OfereceComprovanteDeEntrega);
     return true;
 }
 
@@ -166,7 +183,7 @@ bool Encerramento::emiteDocumento(const QString& infCpl)
     if (!m_caixa.ecf.EcfDesligado)
         return FechaCupomDaVenda(m_pdv);
     if (!QuerNFCe(m_caixa)) {
-        tenta(m_caixa, OfereceComprovanteDeVenda);
+        tentaDepois(m_caixa, OfereceComprovanteDeVenda);
         return true;
     }
     m_querNota = true;
@@ -178,20 +195,20 @@ bool Encerramento::emiteDocumento(const QString& infCpl)
         throw;
     }
     if (m_ocasiao == Ocasiao::Retomada)
-        tenta(m_caixa, avisaDoMesDaNota);
-    tenta(m_caixa, [&] { OfereceDanfe(m_caixa, m_pdv.NFCeCaixa); });
+        tentaDepois(m_caixa, avisaDoMesDaNota);
+    tentaDepois(m_caixa, [&](Caixa& caixa) { OfereceDanfe(caixa, m_pdv.NFCeCaixa); });
     return true;
 }
 
 bool Encerramento::encerraRecebimento()
 {
     const bool comEcf = !m_caixa.ecf.EcfDesligado;
-    tenta(m_caixa, comEcf ? RegistraRecebimentoNoEcf : ImprimeReciboDeQuitacao);
+    tentaDepois(m_caixa, comEcf ? RegistraRecebimentoNoEcf : ImprimeReciboDeQuitacao);
     if (!encerraTef(true))
         return false;
     if (comEcf)
-        tenta(m_caixa, OfereceComprovanteDePagamentoEcf);
-    tenta(m_caixa, CancelaBoletosDoRecebimento);
+        tentaDepois(m_caixa, OfereceComprovanteDePagamentoEcf);
+    tentaDepois(m_caixa, CancelaBoletosDoRecebimento);
     return true;
 }
 

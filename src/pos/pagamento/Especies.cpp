@@ -1,5 +1,6 @@
 #include "pos/pagamento/Especies.h"
 
+#include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
@@ -7,9 +8,10 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "pos/PlanoDaVenda.h"
-#include "pos/pagamento/MovimentoCaixa.h"
+#include "pos/itens/Liberacoes.h"
 #include "pos/pagamento/Telas.h"
 #include "till_state/LiberacaoSupervisor.h"
+#include "till_state/Modo.h"
 #include "till_state/RotinasCaixa.h"
 
 namespace {
@@ -18,15 +20,19 @@ QString nomesDe(const QStringList& especies)
 {
     QStringList nomes;
     for (const QString& especie : especies)
-        nomes << NomeEspecie(especie);
+        nomes << NomeNoPagamento(especie);
     return nomes.join(" - ");
 }
+
+/// Nothing in the payment's windows changes the customer or the plan.
+const QString comoVoltarAVenda = "volte à venda com Esc e tecle F7.";
+const QString comoVenderAPrazo = "\nPara informar o cliente e o prazo, " + comoVoltarAVenda;
 
 /// How to pay in a way that the sale's plan refuses; empty without a plan.
 QString comoTrocarOPlano(const EstadoVenda& venda)
 {
     return venda.plano.nome.isEmpty() ? QString()
-                                      : "\nO plano é " + venda.plano.nome + ". Para trocá-lo, tecle Esc e F7.";
+                                      : "\nO plano é " + venda.plano.nome + ". Para trocá-lo, " + comoVoltarAVenda;
 }
 
 QString foraDoPlano(const EstadoVenda& venda)
@@ -44,19 +50,22 @@ QString impedimentoDe(const Caixa& caixa, const QString& especie)
 {
     const EstadoVenda& venda = caixa.venda;
     if (especie == Especie::carteira && !EstaOnLine() && ConfigLigada("ECF_BloqCarteiraVndOffLine"))
-        return "Forma de Pagamento indisponível em modo Off-Line.";
+        return "Forma de Pagamento indisponível em modo Off-Line.\n" + comoVoltarOnLine;
     if (!venda.especiesPermitidas.isEmpty() && !venda.especiesPermitidas.contains(especie))
         return foraDoPlano(venda);
     if (!venda.modoRecebimento && venda.especiesBloqueadas.de(especie).value_or(false))
-        return "Forma de Pagamento indisponível.";
+        return "Forma de Pagamento indisponível."
+            + (*venda.plano.bloqueadas.de(especie)
+                   ? comoTrocarOPlano(venda)
+                   : "\nO segmento do cliente não a aceita: para informar outro cliente, " + comoVoltarAVenda);
     if (venda.modoRecebimento && (especie == Especie::ticket || especie == Especie::carteira))
         return "Forma de Pagamento indisponível para Recebimento de Título.";
     if (especie == Especie::credito && !EstaOnLine())
-        return "Não é possível efetuar transações de Crédito no modo off-line.";
+        return "Não é possível efetuar transações de Crédito no modo off-line.\n" + comoVoltarOnLine;
     if (especie == Especie::carteira && venda.condicao == CondicaoPagto::AVista)
-        return "Forma de Pagamento disponível apenas a Prazo.";
+        return "Forma de Pagamento disponível apenas a Prazo." + comoVenderAPrazo;
     if (especie == Especie::carteira && (venda.cliente.codigo == consumidorSemCadastro || venda.cliente.codigo == 0))
-        return "Código de cliente inválido para pagamento em carteira.";
+        return "Código de cliente inválido para pagamento em carteira." + comoVenderAPrazo;
     return {};
 }
 
@@ -146,6 +155,18 @@ void escolheAdministradora(tParcelasCt& cartao, const std::vector<AdmcDbf>& admi
 }
 
 } // namespace
+
+QString NomeNoCaixa(const QString& especie)
+{
+    return especie == Especie::credito ? creditoDaLoja : TextoDaEspecie(especie);
+}
+
+QString NomeNoPagamento(const QString& especie)
+{
+    return especie == Especie::ticket ? "Ticket papel"
+        : especie == Especie::cartao  ? "Cartão/PIX"
+                                      : NomeNoCaixa(especie);
+}
 
 void InformaEspecie(Pdv& pdv, const QString& especie)
 {
@@ -262,6 +283,12 @@ bool ChequeAprovadoPorTef(const Pdv& pdv)
     return pdv.dispositivos.tef && pdv.dispositivos.tef->aprovaCheques();
 }
 
+bool AbandonaDigitados()
+{
+    return PerguntaDefNao("Se abandonar o lançamento realizado será apagado.\nDeseja continuar?\n\n"
+                          "Obs.: Para sair sem perder os dados informados, finalize o lançamento com \"F7\".");
+}
+
 Currency ValorDoProximoCheque(const Caixa& caixa, const QList<ChequeVenda>& jaInformados)
 {
     const int parcelas = PrazosDosCheques(caixa).parcelas;
@@ -274,11 +301,14 @@ void AceitaCheque(Pdv& pdv, const ChequeVenda& cheque)
 {
     Caixa& caixa = pdv.caixa;
     confereVencimento(caixa, cheque.vencimento);
-    if (EstaOnLine() && QtdeChequeDevolvidoCpfCgc(caixa.banco, cheque.cpfcgc) > 0
-        && !LiberacaoSupervisor(caixa, "Liberação de Cheque"))
-        AbortaComMsg("Não foi possível efetuar o lançamento.");
-    if (caixa.venda.supervisor > 0 && !UsuarioTemAcesso("nSuperLiberarCheque", caixa.venda.supervisor))
-        AbortaComMsg("Supervisor não autorizado a liberar o cheque.");
+    if (EstaOnLine() && QtdeChequeDevolvidoCpfCgc(caixa.banco, cheque.cpfcgc) > 0) {
+        const QString porque = "\nEste CPF/CNPJ tem cheque devolvido.";
+        ExigeSupervisor(caixa,
+                        {.mensagem = "Liberação de Cheque" + porque,
+                         .direito = "nSuperLiberarCheque",
+                         .semDireito = "Supervisor não autorizado a liberar o cheque.",
+                         .recusada = "Não foi possível efetuar o lançamento." + porque});
+    }
     if (ChequeAprovadoPorTef(pdv) && cheque.valor != ValorRestante(caixa))
         AbortaComMsg("Valor da transação em cheque deve ser de " + CurrToStr2(ValorRestante(caixa)) + '.');
     if (TemImpressoraCheque())
@@ -300,7 +330,8 @@ Sql FiltroDeCreditos(const Caixa& caixa)
 void ExigeOnLineParaCredito()
 {
     if (!EstaOnLine())
-        AbortaComMsg("Não é possível processar transações em crédito.\nSistema operando em modo Off-Line.");
+        AbortaComMsg("Não é possível processar transações em crédito.\nSistema operando em modo Off-Line.\n"
+                     + comoVoltarOnLine);
 }
 
 void ConfereCredito(const Caixa& caixa, const CreditoVenda& credito, const QList<CreditoVenda>& jaInformados)

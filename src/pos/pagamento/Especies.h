@@ -4,6 +4,13 @@
 
 // Taking the amount of each species. A refusal warns and ends the operation.
 
+/// Store credit, where it might be taken for the credit card.
+inline const QString creditoDaLoja = "Crédito loja";
+/// The species as the till's own lists call it. Papers and the closing have the short names.
+QString NomeNoCaixa(const QString& especie);
+/// As the payment's keys call the species: whoever pays with a credit card, a meal card or PIX is to find the card's.
+QString NomeNoPagamento(const QString& especie);
+
 /// Checks that the sale accepts the species, then opens its dialog or goes to the card client.
 void InformaEspecie(Pdv& pdv, const QString& especie);
 
@@ -44,6 +51,8 @@ bool RecebeEmCarteira(Caixa& caixa, const QList<ParcelaCarteira>& parcelas);
 /// Whether each cheque's bank, account and due date are typed, or only the amount.
 bool ChequeComDados(const Caixa& caixa);
 bool ChequeAprovadoPorTef(const Pdv& pdv);
+/// Before the cheques or cards that were typed one by one are forgotten.
+bool AbandonaDigitados();
 /// The amount to propose for the cheque that follows those; the last takes all that is left.
 Currency ValorDoProximoCheque(const Caixa& caixa, const QList<ChequeVenda>& jaInformados);
 /// Checks a cheque's due date, holder and amount, then has it filled in where there is a cheque printer.

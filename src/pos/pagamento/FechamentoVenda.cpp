@@ -55,7 +55,8 @@ void VendaRapidaEmDinheiro(Pdv& pdv)
         venda.condicao = CondicaoPagto::Indefinida;
         if (caixa.pagamento.ValorDN > 0)
             MsgAtencao("Faltam R$ " + CurrToStr2(falta)
-                       + " para fechar a venda em dinheiro.\nPara receber também de outra forma, tecle F7.");
+                       + " para fechar a venda em dinheiro.\n"
+                         "Informe de novo tudo o que recebeu: com F8, se for só em dinheiro, ou com F7.");
         return;
     }
     AssumeVendedorLogado(caixa);

@@ -1,21 +1,23 @@
 #include "pos/pagamento/FormaDePagamento.h"
 
 #include "core/Configuracao.h"
-#include "core/Sessao.h"
+#include "platform/Formatos.h"
 #include "pos/PlanoDaVenda.h"
 #include "pos/exportacao/DavsDaVenda.h"
+#include "pos/itens/Liberacoes.h"
 #include "pos/pagamento/Especies.h"
 #include "pos/pagamento/Telas.h"
 #include "sales/Descontos.h"
-#include "till_state/LiberacaoSupervisor.h"
 #include "till_state/RotinasCaixa.h"
 
 namespace {
 
-void confereDireitoDoSupervisor(const EstadoVenda& venda)
+void exigeSupervisorDoDesconto(Caixa& caixa, const QString& mensagem)
 {
-    if (venda.supervisor > 0 && !UsuarioTemAcesso("nSuperPermiteDescAcimaPlano", venda.supervisor))
-        AbortaComMsg("Supervisor não autorizado a dar desconto \n acima do permitido pelo Plano.");
+    ExigeSupervisor(caixa,
+                    {.mensagem = mensagem,
+                     .direito = "nSuperPermiteDescAcimaPlano",
+                     .semDireito = "Supervisor não autorizado a dar desconto \n acima do permitido pelo Plano."});
 }
 
 /// A receipt's discount or surcharge may take a supervisor before anything is typed, who is then not called again.
@@ -105,17 +107,16 @@ void ExigeDescontoPermitido(Pdv& pdv)
     if (pdv.registroVenda.limitesPdv.LimiteDescVndPdv == 0)
         AbortaComMsg("Desconto não permitido.");
     if (tConfig::EcfSupOp() && !liberadoAoPedir(caixa.venda))
-        ExigeLiberacao(caixa, "SOLICITAÇÃO PARA APLICAÇÃO DE DESCONTO.");
-    confereDireitoDoSupervisor(caixa.venda);
+        exigeSupervisorDoDesconto(caixa, "SOLICITAÇÃO PARA APLICAÇÃO DE DESCONTO.");
 }
 
 void SolicitaDescontoOuAcrescimo(Pdv& pdv, bool acrescimo)
 {
     Caixa& caixa = pdv.caixa;
-    const EstadoVenda& venda = caixa.venda;
-    if (liberadoAoPedir(venda))
-        ExigeLiberacao(caixa, "Solicitação para Alterar Desc./Acrés. no recebimento.");
-    acrescimo ? confereDireitoDoSupervisor(venda) : ExigeDescontoPermitido(pdv);
+    if (liberadoAoPedir(caixa.venda))
+        exigeSupervisorDoDesconto(caixa, "Solicitação para Alterar Desc./Acrés. no recebimento.");
+    if (!acrescimo)
+        ExigeDescontoPermitido(pdv);
     AbreTela(TelaDescontoDoPagamento{pdv, acrescimo});
 }
 
@@ -131,8 +132,11 @@ void AceitaRecebimentoParcial(Pdv& pdv)
         const Currency maximo = LimitesDescontoDaLoja().LimiteDescVndPdv;
         if (maximo == 0)
             AbortaComMsg("Não é permitido atribuição de desconto em recebimento.");
-        if (perdoado > DescontoMaximo(aQuitar, maximo))
-            AbortaComMsg("Desconto atribuído ultrapassa o máximo permitido.");
+        if (const Currency permitido = DescontoMaximo(aQuitar, maximo); perdoado > permitido) {
+            AbortaComMsg(QString("Desconto atribuído ultrapassa o máximo permitido.\n"
+                                 "Recebendo R$ %1, ele vai até R$ %2.")
+                             .arg(CurrToStr2(aQuitar), CurrToStr2(permitido)));
+        }
     }
     if (aQuitar <= devidoAntesDoUltimo(pdv)) {
         AbortaComMsg("Valor informado para pagamento é insuficiente para baixa do(s) registro(s) selecionado(s).\n"
@@ -140,6 +144,15 @@ void AceitaRecebimentoParcial(Pdv& pdv)
     }
     venda.total = aQuitar;
     SomaSubtotalVenda(caixa, 0);
+}
+
+bool EsquecePagamentoDigitado(const Caixa& caixa)
+{
+    const AprovadoTef aprovado = AprovadoNoTef(caixa);
+    const Currency digitado = caixa.pagamento.ValorCT - aprovado.cartao + caixa.pagamento.ValorCH - aprovado.cheque;
+    return digitado <= 0
+        || PerguntaDefNao("R$ " + CurrToStr2(digitado)
+                          + " em cartão ou cheque terão de ser digitados de novo.\nDeseja sair do pagamento?");
 }
 
 bool DesfazSessaoDeCartoes(Pdv& pdv)

@@ -34,5 +34,8 @@ void SolicitaDescontoOuAcrescimo(Pdv& pdv, bool acrescimo);
 /// settlement would refuse it too, but with the drawer open and a card charged.
 void AceitaRecebimentoParcial(Pdv& pdv);
 
+/// Asks before cards or cheques that were typed are to be typed again. Those that the card client approved stay.
+bool EsquecePagamentoDigitado(const Caixa& caixa);
+
 /// Asks whether to undo the sale's multi-card session, and answers whether it was.
 bool DesfazSessaoDeCartoes(Pdv& pdv);

@@ -288,23 +288,22 @@ QString GravaFechamento(Pdv& pdv)
     throw Abortado();
 }
 
-bool TransfereContasReceber(Caixa& caixa, int venda)
+void TransfereContasReceber(Caixa& caixa, int venda)
 {
     BaseOffLine& dmECF = caixa.dmECF;
     const auto movimento = dmECF.movpdv.localiza(&MovpdvDbf::codigo, venda);
     const auto cabecalho = dmECF.venda.localiza(&VendaDbf::codigo, venda);
     const std::vector<ReceberDbf> parcelas = dmECF.receber.onde(&ReceberDbf::codigo, venda);
-    if (!movimento || parcelas.empty() || (!cabecalho && movimento->movto != MovtoCaixa::recebimento))
-        return false;
+    if (!movimento || !cabecalho || parcelas.empty())
+        return;
 
-    const OrigemDasParcelas origem{.cliente =
-                                       cabecalho ? cabecalho->resp : movimento->motivo.section('.', 0, 0).toInt(),
+    const OrigemDasParcelas origem{.cliente = cabecalho->resp,
                                    .emissao = movimento->dtstatus,
                                    .codUser = movimento->coduser,
                                    .filial = movimento->codfil,
-                                   .vendedor = cabecalho ? cabecalho->vendor : 0};
+                                   .vendedor = cabecalho->vendor};
     try {
-        return SeServidorLivre(caixa.banco, [&] {
+        SeServidorLivre(caixa.banco, [&] {
             Transacao transacao(caixa.banco);
             GravaParcelasCentrais(caixa.banco, parcelas, origem);
             transacao.confirma();
@@ -315,5 +314,4 @@ bool TransfereContasReceber(Caixa& caixa, int venda)
     }
     if (!caixa.banco.conectado())
         PassaAoModoOffLine(caixa);
-    return false;
 }

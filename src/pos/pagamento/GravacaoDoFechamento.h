@@ -9,4 +9,4 @@ QString GravaFechamento(Pdv& pdv);
 
 /// Copies the sale's cheques and instalments to the central database, so that they count against the customer's limit
 /// at once. A failure is logged and leaves them for the export.
-bool TransfereContasReceber(Caixa& caixa, int venda);
+void TransfereContasReceber(Caixa& caixa, int venda);

@@ -286,7 +286,7 @@ TEST_F(Devolucoes, EnterAloneTakesBackNoGoodsWhoseNFeStands)
         "Abata o valor do que o cliente deve. O que ele já pagou, lance em "
         "Retaguarda, Financeiro, Lançamento Avulso a Pagar.\n";
     EXPECT_THAT(enter.perguntas,
-                testing::ElementsAre(aviso + "Confirma a devolução de R$ 10,00 em crédito?",
+                testing::ElementsAre(aviso + "Confirma a devolução de R$ 10,00 em crédito da loja?",
                                      aviso
                                          + "A Movimentação Interna nº 5 já trouxe esta mercadoria de volta.\n"
                                            "Confirma a devolução de R$ 10,00 em dinheiro?"));
@@ -356,10 +356,10 @@ TEST_F(Devolucoes, EnterAloneGivesNothingForGoodsWhoseDebtWasOnlyCancelledOrWaiv
     }
     EXPECT_THAT(enter.perguntas,
                 testing::ElementsAre("R$ 20,00 desta venda foram cancelados ou descontados.\n"
-                                     "Confirma a devolução de R$ 30,00 em crédito?",
+                                     "Confirma a devolução de R$ 30,00 em crédito da loja?",
                                      Contem("em dinheiro?"),
                                      "R$ 19,99 desta venda foram cancelados ou descontados.\n"
-                                     "Confirma a devolução de R$ 30,00 em crédito?",
+                                     "Confirma a devolução de R$ 30,00 em crédito da loja?",
                                      Contem("em dinheiro?")));
     EXPECT_EQ(central("SELECT count(*) FROM devoluc"), "0");
 }

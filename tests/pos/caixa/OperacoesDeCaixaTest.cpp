@@ -369,7 +369,7 @@ TEST_F(OperacoesDeCaixa, ADiscountOnAReceiptIsHeldToItsLimitWithTheInterestThatI
         EXPECT_EQ(venda.total, total) << "one release is enough";
     }
     pago.ValorDN = 50_rs;
-    EXPECT_THAT(falhaDe([&] { AceitaRecebimentoParcial(pdv); }), Contem("ultrapassa o máximo"));
+    EXPECT_THAT(falhaDe([&] { AceitaRecebimentoParcial(pdv); }), Contem("Recebendo R$ 50,00, ele vai até R$ 5,50."));
 }
 
 TEST_F(OperacoesDeCaixa, AReceiptWhoseClosingFailsStaysUntilItIsPaidOrGivenUp)
@@ -609,7 +609,7 @@ TEST_F(OperacoesDeCaixa, ChosenInstalmentsAreReceivedWithTheirFineAndReprintedFr
     GravaVendaOffLine(caixa, {.itens = {{1, 2, 40_rs}}, .pagamentos = {{"DN", 80_rs}}, .nfce = 7});
     bobina.limpa();
     tela::aoAbrir<TFormTransacoes>([&](auto&) {
-        EXPECT_THAT(tela::linhas("dbGrid").value(0), Contem("|Venda|80,00|DN|"));
+        EXPECT_THAT(tela::linhas("dbGrid").value(0), Contem("|Venda|80,00|Dinheiro|"));
         tela::tecla(Qt::Key_F2);
         tela::tecla(Qt::Key_F3);
         tela::tecla(Qt::Key_Down);

@@ -7,6 +7,7 @@
 #include "fiscal_devices/support/TesteComEcf.h"
 #include "nfce/ArquivosNFCe.h"
 #include "platform/Arquivos.h"
+#include "platform/Formatos.h"
 #include "platform/Ini.h"
 #include "platform/Relogio.h"
 #include "pos/Comandos.h"
@@ -177,6 +178,7 @@ TEST_F(Exportacao, TheInventoryHasASaleAndItsCancellationFromTheirOwnDays)
     EXPECT_EQ(cafesHa(2), 98);
     EXPECT_EQ(cafesHa(1), 100);
     EXPECT_EQ(cafesHa(0), 100);
+    EXPECT_EQ(banco.escalar("SELECT cancelado FROM venda").dataHora().date(), Hoje().addDays(-1));
 }
 
 TEST_F(Exportacao, ASaleExportedAfterACountLeavesTheBalanceAsCounted)
@@ -212,6 +214,8 @@ TEST_F(Exportacao, ASaleExportedAfterACountLeavesTheBalanceAsCounted)
             banco, {.codigo = 1, .movto = "BL", .data = caso.contagem, .quant = caso.contados - 100, .filial = 1});
         exporta();
         EXPECT_EQ(banco.escalar("SELECT qtl FROM estqt WHERE codprod = 1").valor(), caso.saldo);
+        EXPECT_EQ(FormataDataHora(banco.escalar("SELECT cancelado FROM venda ORDER BY codigo DESC").dataHora()),
+                  FormataDataHora(caso.cancelada));
     }
 }
 

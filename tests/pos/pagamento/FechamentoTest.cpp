@@ -224,6 +224,20 @@ TEST_F(Fechamento, ASaleOnAccountGetsItsReceivablesAndItsDocuments)
     EXPECT_TRUE(impressos.registros[1].impresso.texto().contains("50,00"));
 }
 
+TEST_F(Fechamento, APaperThatFailsAfterTheSaleDoesNotHaveItRepeated)
+{
+    configura("EcfEmitirDuplicata", "TRUE");
+    const int numero = abreVenda({90});
+    aPrazo(1);
+    RecebeEmCarteira(caixa, ParcelasPropostas(caixa));
+    banco.ExecutaSQL("ALTER TABLE cliente RENAME TO clientes");
+    operador.responde("Confirma emissão do comprovante?", false);
+    operador.responde("Duplicata", true);
+    FinalizaVendaPDV(pdv);
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("A operação está gravada: não a repita.\n")));
+    EXPECT_THAT(linhasDe(numero), ElementsAre("CC 90,00"));
+}
+
 TEST_F(Fechamento, ASaleOnAccountTakenUpAfterAStopStillGetsItsBoletos)
 {
     GravaConfig({{"PdvGerarBoleto", "TRUE"}, {"Ecf_PlanoVeAtivo", "TRUE"}});

@@ -1,8 +1,10 @@
 #include "core/Configuracao.h"
+#include "core/Usuarios.h"
 #include "core/forms/Dialogos.h"
 #include "core/forms/FormConsulta.h"
 #include "finance/Credito.h"
 #include "finance/forms/CtrlChequeReg.h"
+#include "finance/support/Titulos.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "pos/forms/caixa/Operacoes.h"
@@ -16,9 +18,12 @@
 #include "pos/forms/pagamento/FormsDoFechamento.h"
 #include "pos/forms/pagamento/TelasDePagamento.h"
 #include "pos/pagamento/FechamentoVenda.h"
+#include "pos/pagamento/FormaDePagamento.h"
 #include "pos/support/TesteComPagamento.h"
+#include "sales/Descontos.h"
 #include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
+#include "till_state/Modo.h"
 
 using testing::AllOf;
 using testing::ElementsAre;
@@ -111,8 +116,12 @@ TEST_F(FormasDePagamento, ASaleIsPaidInThreeSpeciesByKeysAlone)
 
 TEST_F(FormasDePagamento, ARefusedSpeciesSaysWhyAndOpensNothing)
 {
+    const QString comF7 = "volte à venda com Esc e tecle F7.";
     const std::tuple<QString, std::function<void()>, QString> casos[] = {
-        {"CH", [&] { venda.especiesBloqueadas.CH = true; }, "Forma de Pagamento indisponível."},
+        {"CH", [&] { venda.especiesBloqueadas.CH = true; },
+         "Forma de Pagamento indisponível.\n"
+         "O segmento do cliente não a aceita: para informar outro cliente, "
+             + comF7},
         {"TK", [&] { venda.modoRecebimento = true; }, "Forma de Pagamento indisponível para Recebimento de Título."},
         {"CT",
          [&] {
@@ -121,14 +130,15 @@ TEST_F(FormasDePagamento, ARefusedSpeciesSaysWhyAndOpensNothing)
              venda.especiesBloqueadas.CT = venda.especiesBloqueadas.TK = true;
          },
          "Forma de Pagamento disponível para:  Dinheiro - Cheque.\n"
-         "O plano é A VISTA. Para trocá-lo, tecle Esc e F7."},
+         "O plano é A VISTA. Para trocá-lo, "
+             + comF7},
         {"CC", [&] { venda.cliente.codigo = consumidorSemCadastro; },
-         "Código de cliente inválido para pagamento em carteira."},
+         "Código de cliente inválido para pagamento em carteira.\nPara informar o cliente e o prazo, " + comF7},
         {" px", [] {}, "Forma de Pagamento em 'PX' indisponível."},
         {"CR", [] { DefineStatusConexao(Conexao::OffLine); },
-         "Não é possível efetuar transações de Crédito no modo off-line."},
+         "Não é possível efetuar transações de Crédito no modo off-line.\n" + comoVoltarOnLine},
         {"CC", [&] { configura("ECF_BloqCarteiraVndOffLine", "TRUE"); },
-         "Forma de Pagamento indisponível em modo Off-Line."},
+         "Forma de Pagamento indisponível em modo Off-Line.\n" + comoVoltarOnLine},
     };
     for (const auto& [especie, prepara, aviso] : casos) {
         caixa.limpaVenda();
@@ -140,7 +150,65 @@ TEST_F(FormasDePagamento, ARefusedSpeciesSaysWhyAndOpensNothing)
     venda.plano.nome = "A VISTA";
     venda.maxParcelas = venda.maxParcelasSupervisor = 1;
     EXPECT_EQ(falhaDe([&] { ConfereCartao(caixa, {.parcelas = 3}, {}); }),
-              "Número de parcelas excede ao permitido.\nO plano é A VISTA. Para trocá-lo, tecle Esc e F7.");
+              "Número de parcelas excede ao permitido.\nO máximo é 1.\nO plano é A VISTA. Para trocá-lo, " + comF7);
+}
+
+TEST_F(FormasDePagamento, AKeyPressedByMistakeForgetsNoCardOrCheque)
+{
+    abreVenda({80});
+    const auto informa = [&](const char* tecla, const char* valor) {
+        tela::aoAbrir<TFormPagtoValor>([=](auto&) {
+            tela::digita(valor);
+            tela::tecla(*valor ? Qt::Key_F7 : Qt::Key_Escape);
+        });
+        tela::digita(tecla);
+    };
+    tela::aoAbrir<TFormFormaPagto>([&](auto&) {
+        informa("5", "50");
+        informa("4", "10");
+        informa("5", "");
+        informa("4", "");
+        EXPECT_EQ(tela::texto("getTotal1"), "20,00");
+        escEEnter("R$ 60,00 em cartão ou cheque terão de ser digitados de novo.");
+        informa("5", "0");
+        EXPECT_EQ(tela::texto("getTotal1"), "70,00") << "a card that wasn't charged is taken back";
+        informa("4", "0");
+        tela::tecla(Qt::Key_Escape);
+    });
+    MostraFormaPagto(pdv);
+}
+
+TEST_F(FormasDePagamento, OnlyWhoeverIsCalledForAChequeOrADiscountNeedsTheRightToIt)
+{
+    Usuario semDireito = NovoUsuario(8, "FISCAL", "1", true);
+    for (const char* direito : {"nSuperLiberarCheque", "nSuperPermiteDescAcimaPlano"})
+        semDireito.direitos.proibe(direito);
+    GravaUsuario(banco, semDireito);
+    configura("PdvDescMaxVnd", "10");
+    pdv.registroVenda.limitesPdv = LimitesDescontoDaLoja();
+    abreVenda({100});
+    venda.supervisor = semDireito.codigo; // Who released an old debt.
+
+    const ChequeVenda cheque{.valor = 80, .vencimento = Hoje(), .cpfcgc = "12345670916"};
+    const auto concede = [&](Currency valor) {
+        tela::aoAbrir<TFormPagtoDesc>([=](auto&) { tela::preenche("edtValor", CurrToStr2(valor.abs()) + '\n'); });
+        SolicitaDescontoOuAcrescimo(pdv, valor > 0);
+        return venda.total;
+    };
+    AceitaCheque(pdv, cheque);
+    EXPECT_EQ(concede(1), 101);
+    EXPECT_EQ(concede(-1), 99);
+
+    banco.insere("chrec",
+                 {{"codreceber", LancaTitulo(banco, {.valor = 70})}, {"cpfcgc", cheque.cpfcgc}, {"devoluc", "S"}});
+    const QString porque = "\nEste CPF/CNPJ tem cheque devolvido.";
+    supervisor.libera("Liberação de Cheque" + porque, semDireito.codigo);
+    EXPECT_EQ(falhaDe([&] { AceitaCheque(pdv, cheque); }), "Supervisor não autorizado a liberar o cheque.");
+    supervisor.recusa("Liberação de Cheque");
+    EXPECT_EQ(falhaDe([&] { AceitaCheque(pdv, cheque); }), "Não foi possível efetuar o lançamento." + porque);
+    configura("ECF_SUPOP", "TRUE");
+    supervisor.libera("APLICAÇÃO DE DESCONTO", semDireito.codigo);
+    EXPECT_THAT(falhaDe([&] { SolicitaDescontoOuAcrescimo(pdv, false); }), Contem("não autorizado a dar desconto"));
 }
 
 TEST_F(FormasDePagamento, TheCashDiscountIsGivenOnlyWhenCashPaysItAll)
@@ -172,7 +240,10 @@ TEST_F(FormasDePagamento, ChequesAreProposedByInstalmentAndTheLastTakesTheRoundi
         tela::digita("102\n\n\n\n\n");
         escEEnter("Se abandonar");
         operador.responde("Valor total atingido.", true);
-        tela::digita("103\n\n\n\n\n");
+        tela::digita("103\n");
+        tela::tecla(Qt::Key_F7);
+        EXPECT_TRUE(operador.viu("para lançar o cheque digitado"));
+        tela::digita("\n\n\n\n");
     });
     FinalizaVendaPDV(pdv, "CH");
     ASSERT_EQ(pago.ChequesVenda.size(), 3);
@@ -239,14 +310,21 @@ TEST_F(FormasDePagamento, CreditsAndCardsAreEnteredOneByOne)
     venda.maxParcelas = 3;
     tela::aoAbrir<TFormPagtoCR>([&](auto&) {
         operador.responde("Dados OK?", true);
-        tela::digita("1\n\n1\n\n");
+        tela::digita("1\n");
+        tela::tecla(Qt::Key_F7);
+        EXPECT_TRUE(operador.viu("para usar o crédito escolhido"));
+        tela::digita("\n1\n\n");
         EXPECT_TRUE(operador.viu("Crédito já informado."));
         escEEnter("Deseja abortar");
         tela::tecla(Qt::Key_F7);
     });
     FinalizaVendaPDV(pdv, "CR");
     tela::aoAbrir<TFormPagtoCT>([&](auto&) {
-        tela::digita("40\n1\nA1\n3\n\n");
+        tela::digita("40\n1\nA1\n3\n");
+        tela::tecla(Qt::Key_F7);
+        EXPECT_TRUE(operador.viu("para lançar o cartão digitado"));
+        tela::digita("\n");
+        escEEnter("Se abandonar");
         tela::digita("\n2\nA1\n\n\n");
         EXPECT_TRUE(operador.viu("Registro de Autorização já lançado."));
         operador.responde("Valor total da venda atingido.", true);

@@ -216,6 +216,7 @@ TEST_F(NFCeDaVenda, ARejectedNoteKeepsACashSaleAndUndoesACardOne)
     pago.ValorDN = 50;
     FinalizaVendaPDV(pdv);
     EXPECT_THAT(linhasDe(numero), ElementsAre("DN 50,00"));
+    EXPECT_THAT(operador.mensagens.last(), Contem("está gravada, ainda sem NFC-e: não a repita."));
 
     numero = abreVenda({50});
     FinalizaVendaPDV(pdv, "CT");
@@ -225,6 +226,13 @@ TEST_F(NFCeDaVenda, ARejectedNoteKeepsACashSaleAndUndoesACardOne)
     EXPECT_THAT(sefaz.numerosInutilizados(), ElementsAre(2));
     EXPECT_THAT(linhas("SELECT codoff FROM venda WHERE cancelado IS NOT NULL"), ElementsAre(QString::number(numero)))
         << "the server hears of it at once";
+    EXPECT_EQ(operador.mensagens.filter("não a repita").size(), 1);
+
+    sefaz.rejeita(539);
+    abreVenda({50});
+    pago.ValorDN = 50;
+    FinalizaVendaPDV(pdv);
+    EXPECT_THAT(operador.mensagens.last(), Contem("ficou sem NFC-e.")) << "F5 would not send it";
 }
 
 TEST_F(NFCeDaVenda, WhoeverBuysOnAccountSignsForItWithOrWithoutTheNote)
@@ -335,7 +343,8 @@ TEST_F(NFCeDaVenda, TheTransactionsShowAnExportedNoteAgainAndCancelIt)
         tela::tecla(Qt::Key_F8);
         tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("Cliente desistiu\n"); });
         tela::tecla(Qt::Key_F9);
-        EXPECT_THAT(tela::linhas("dbGrid").value(0), Contem("|Venda cancelada|45,00|DN|Cliente desistiu|1 Cancelada|"));
+        EXPECT_THAT(tela::linhas("dbGrid").value(0),
+                    Contem("|Venda cancelada|45,00|Dinheiro|Cliente desistiu|1 Cancelada|"));
         tela::tecla(Qt::Key_Escape);
     });
     MostraTransacoes(pdv);

@@ -164,8 +164,8 @@ void TFormDevolucVnd::btnF7Click()
     if (!iguais.isEmpty())
         pergunta += "Há uma NFC-e com o mesmo número e série na loja " + iguais.join("\ne na loja ") + ".\n"
             + ondeDevolver() + '\n';
-    pergunta +=
-        QString("Confirma a devolução de R$ %1 em %2?").arg(lblTotal->text(), emCredito ? "crédito" : "dinheiro");
+    pergunta += QString("Confirma a devolução de R$ %1 em %2?")
+                    .arg(lblTotal->text(), emCredito ? "crédito da loja" : "dinheiro");
     const bool duvidosa = !notaQueFica.isEmpty() || !jaVoltou.isEmpty() || !iguais.isEmpty()
         || (emCredito ? CreditoSeriaGanho(m_caixa.banco, m_devolucao) : !naoPago.isEmpty());
     if (!(duvidosa ? PerguntaDefNao(pergunta) : PerguntaSimNao(pergunta)))

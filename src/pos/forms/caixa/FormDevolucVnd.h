@@ -5,6 +5,7 @@
 #include "platform/Formatos.h"
 #include "pos/caixa/DevolucaoNoCaixa.h"
 #include "pos/forms/cliente/BuscaDeCliente.h"
+#include "pos/pagamento/Especies.h"
 
 /// Takes goods back and pays for them: those chosen from a sale or, in return mode, the lines rung up.
 class TFormDevolucVnd : public TFormPadraoECF {
@@ -52,7 +53,7 @@ private:
     tGrade<t_ItensDev>* gridItens = cria<tGrade<t_ItensDev>>("gridItens");
     TEditNum* edtQuant = cria<TEditNum>("edtQuant", {.decimais = 3, .maximo = 99'999});
     TGrupoOpcoes* edtReembolso =
-        cria<TGrupoOpcoes>("edtReembolso", {.itens = {"1. Dinheiro", "2. Crédito"}, .colunas = 2});
+        cria<TGrupoOpcoes>("edtReembolso", {.itens = {"1. Dinheiro", "2. " + creditoDaLoja}, .colunas = 2});
     TAlignEdit* edtCliente = cria<TAlignEdit>("edtCliente", entradaDeCliente);
     TVisor* edtNomeCliente = cria<TVisor>("edtNomeCliente");
     TVisor* lblTotal = cria<TVisor>("lblTotal", Qt::AlignRight);

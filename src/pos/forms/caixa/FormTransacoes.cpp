@@ -10,12 +10,12 @@ TFormTransacoes::TFormTransacoes(Pdv& pdv)
 {
     using T = TransacaoDoCaixa;
     dbGrid->DefineColunas({
-        {"Número", [](const T& t) { return t.origem.codigo; }, 6},
-        {"Data/Hora", [](const T& t) { return t.origem.dtstatus; }, 18},
+        {"Número", [](const T& t) { return t.origem.codigo; }, 5},
+        {"Data/Hora", [](const T& t) { return t.origem.dtstatus; }, 15},
         {"Movimento", &T::tipo, 12},
-        {"Valor", &T::valor, 8},
-        {"Espécies", [](const T& t) { return t.especies.join(' '); }, 7},
-        {"Cliente / Motivo", [](const T& t) { return t.origem.motivo; }},
+        {"Valor", &T::valor, 7},
+        {"Espécies", &T::nomesDasEspecies, 12},
+        {"Cliente / Motivo", [](const T& t) { return t.origem.motivo; }, 17},
         {"NFC-e", &T::situacaoDaNFCe, 12},
         {"Exportada", &T::exportada, 7},
     });
@@ -33,7 +33,7 @@ TFormTransacoes::TFormTransacoes(Pdv& pdv)
     m_deNFCe = {
         botao("btnF6", "Imprimir DANFE", [this] { m_pdv.NFCeCaixa.ImprimeDanfce(atual().venda.nfce_chave); }),
         botao("btnF8", "Visualizar DANFE", [this] { m_pdv.NFCeCaixa.VisualizaDanfce(atual().venda.nfce_chave); }),
-        botao("btnF9", "Cancelar NFC-e", [this] { cancelaNFCe(); })};
+        botao("btnF9", "Cancelar Venda", [this] { cancelaNFCe(); })};
     botaoFechar();
     SetTamanho(1016, 660);
     boxPeriodo->setCurrentIndex(pdv.caixa.controle() == 0);

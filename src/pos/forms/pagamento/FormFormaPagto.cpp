@@ -6,7 +6,6 @@
 #include "pos/pagamento/Especies.h"
 #include "pos/pagamento/FechamentoVenda.h"
 #include "pos/pagamento/FormaDePagamento.h"
-#include "pos/pagamento/MovimentoCaixa.h"
 #include "till_state/RotinasCaixa.h"
 
 #include <QApplication>
@@ -33,7 +32,8 @@ TFormFormaPagto::TFormFormaPagto(Pdv& pdv)
 
     botaoDeTecla("btnDesconto", "Desconto", Qt::Key_7, [this] { SolicitaDescontoOuAcrescimo(m_pdv, false); });
     botaoDeTecla("btnAcrescimo", "Acréscimo", Qt::Key_8, [this] { SolicitaDescontoOuAcrescimo(m_pdv, true); });
-    botao("btnCtrlF5", "TEF", [this] { alternaTef(); })->setVisible(m_caixa.config.TEF);
+    btnCtrlF5 = botao("btnCtrlF5", "PIX sem TEF", [this] { alternaTef(); });
+    btnCtrlF5->setVisible(m_caixa.config.TEF);
     aoTeclar(Qt::CTRL | Qt::Key_F, [this] { alternaTef(); });
     btnF7 = botaoPrincipal("btnF7", "Finalizar", [this] {
         AceitaRecebimentoParcial(m_pdv);
@@ -47,7 +47,7 @@ QLayout* TFormFormaPagto::montaEspecies()
 {
     QBoxLayout* coluna = EmColuna({});
     for (const QString& especie : Especie::dePagamento) {
-        TBotao* tecla = botaoDeTecla("btn" + especie, NomeEspecie(especie), Qt::Key(Qt::Key_1 + m_linhas.size()),
+        TBotao* tecla = botaoDeTecla("btn" + especie, NomeNoPagamento(especie), Qt::Key(Qt::Key_1 + m_linhas.size()),
                                      [this, especie] { informa(especie); });
         DefinePapel(tecla, "especie");
         const LinhaDeEspecie linha{especie, *ValorPagoEm.de(especie), tecla, criaValor("get" + especie),
@@ -155,7 +155,7 @@ bool TFormFormaPagto::FormKeyDown(QKeyCombination tecla)
 bool TFormFormaPagto::FormCloseQuery()
 {
     if (!m_caixa.pagamento.SessaoCapptaPendente || !m_pdv.dispositivos.tef || !m_pdv.dispositivos.tef->pendente())
-        return true;
+        return m_tefCancelado || EsquecePagamentoDigitado(m_caixa);
     m_tefCancelado = DesfazSessaoDeCartoes(m_pdv);
     if (m_tefCancelado) {
         AtualizaTotaisFormaPagto();
@@ -193,6 +193,8 @@ void TFormFormaPagto::AtualizaTotaisFormaPagto()
     lblTot->setText(TotalEspeciesPagto(m_caixa.pagamento) == 0 ? "TOTAL:" : "FALTA:");
     getTotal1->setText(CurrToStr2(ValorRestante(m_caixa)));
     lblTEF->setVisible(!m_caixa.pagamento.TefManual);
+    btnCtrlF5->SetRotulo(m_caixa.pagamento.TefManual ? "Com TEF" : "PIX sem TEF");
+    btnCtrlF5->setEnabled(m_caixa.pagamento.ValorCT == 0);
     atuDescVista();
     SomaSubtotalVenda(m_caixa, 0);
     if (PagamentoCompleto(m_caixa))

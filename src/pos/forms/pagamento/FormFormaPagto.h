@@ -47,5 +47,6 @@ private:
     QLabel* getTotal1 = cria<TRotulo>("getTotal1");
     QLabel* lblPdvDescVista = cria<TRotulo>("lblPdvDescVista");
     QLabel* lblTEF = cria<TRotulo>("lblTEF", "TEF");
+    TBotao* btnCtrlF5 = nullptr;
     TBotao* btnF7 = nullptr;
 };

@@ -41,13 +41,13 @@ void TFormPagtoCH::FormShow()
 
 bool TFormPagtoCH::FormCloseQuery()
 {
-    return grid->Vazia()
-        || PerguntaDefNao("Se abandonar o lançamento realizado será apagado.\nDeseja continuar?\n\n"
-                          "Obs.: Para sair sem perder os dados informados, finalize o lançamento com \"F7\".");
+    return grid->Vazia() || AbandonaDigitados();
 }
 
 void TFormPagtoCH::btnF7Click()
 {
+    if (!edtNumero->texto().isEmpty())
+        AbortaComMsg("Tecle Enter em \"Incluir\" para lançar o cheque digitado, ou apague o seu número.");
     RecebeCheques(m_caixa, informados());
     conclui();
 }

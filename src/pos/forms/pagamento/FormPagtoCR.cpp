@@ -36,6 +36,9 @@ bool TFormPagtoCR::FormCloseQuery()
 
 void TFormPagtoCR::btnF7Click()
 {
+    if (edtNumero->inteiro() > 0
+        && std::ranges::count(grid->linhas(), edtNumero->inteiro(), &CreditoVenda::numero) == 0)
+        AbortaComMsg("Tecle Enter em \"Incluir\" para usar o crédito escolhido, ou apague o seu número.");
     RecebeCreditos(m_caixa, informados());
     conclui();
 }
@@ -64,8 +67,8 @@ void TFormPagtoCR::inclui()
     if (!PerguntaSimNao("Dados OK?"))
         return;
     grid->AdicionaLinha(*credito);
-    if (FaltaApos(m_caixa, grid->linhas()) == 0)
-        return btnF7Click();
     LimparCampos();
     Foca(edtNumero);
+    if (FaltaApos(m_caixa, grid->linhas()) == 0)
+        btnF7Click();
 }

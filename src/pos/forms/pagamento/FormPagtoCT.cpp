@@ -38,14 +38,13 @@ void TFormPagtoCTSimples::FormShow()
 
 void TFormPagtoCTSimples::btnF7Click()
 {
-    VerificaEdits({edtValor});
     ConfereTrocoDoCartao(m_caixa, edtValor->Valor(), ValorRestante(m_caixa));
     m_caixa.pagamento.ValorCT += edtValor->Valor();
     conclui();
 }
 
 TFormPagtoCT::TFormPagtoCT(Pdv& pdv)
-    : TFormPadraoECF("CARTÃO")
+    : TFormPadraoECF("CARTÃO", "Tecle Enter na administradora em branco para ver a lista.")
     , m_pdv(pdv)
 {
     grid->DefineColunas({{"Valor", &tParcelasCt::valor, 10},
@@ -77,10 +76,15 @@ void TFormPagtoCT::FormShow()
         edtParc->SetInteiro(ParcelasDoPrimeiroCartao(m_pdv));
 }
 
+bool TFormPagtoCT::FormCloseQuery()
+{
+    return grid->Vazia() || AbandonaDigitados();
+}
+
 void TFormPagtoCT::btnF7Click()
 {
     if (SomaValores(grid->linhas()) == 0)
-        AbortaComMsg("Valor não declarado.");
+        AbortaComMsg("Valor não declarado.\nTecle Enter em \"Incluir\" para lançar o cartão digitado.");
     RecebeCartoes(m_caixa, informados());
     conclui();
 }

@@ -20,6 +20,7 @@ public:
 
 private:
     void FormShow() override;
+    bool FormCloseQuery() override;
     void btnF7Click() override;
 
     bool buscaAdministradora();

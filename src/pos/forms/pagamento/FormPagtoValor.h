@@ -3,7 +3,8 @@
 #include "core/forms/FormPadraoECF.h"
 #include "pos/Pdv.h"
 
-// The species that take only an amount. Each starts from nothing: given up, it leaves its species empty.
+// The species that take only an amount. Given up, cash and tickets are left empty, while cards and cheques stay as they
+// were: see `TelasDePagamento.cpp`.
 
 /// The amount, in large type.
 class TFormPagtoValor : public TFormPadraoECF {

@@ -13,16 +13,27 @@
 
 namespace {
 
+/// A card that was charged, or a cheque, is not forgotten by a key pressed by mistake.
+template <class Form>
+void exibeSemEsquecer(Caixa& caixa)
+{
+    const EstadoPagamento antes = caixa.pagamento;
+    if (!Form(caixa).exibe())
+        caixa.pagamento = antes;
+}
+
 void abreEspecie(const TelaPagamentoEmEspecie& pedido)
 {
     static const auto telas = PorEspecie<void (*)(Pdv&)>::completo(
         [](Pdv& pdv) { TFormPagtoDN(pdv.caixa).exibe(); }, [](Pdv& pdv) { TFormPagtoTK(pdv.caixa).exibe(); },
         [](Pdv& pdv) { TFormPagtoCR(pdv.caixa).exibe(); },
         [](Pdv& pdv) {
-            ChequeComDados(pdv.caixa) ? TFormPagtoCH(pdv).exibe() : TFormPagtoCHSimples(pdv.caixa).exibe();
+            ChequeComDados(pdv.caixa) ? void(TFormPagtoCH(pdv).exibe())
+                                      : exibeSemEsquecer<TFormPagtoCHSimples>(pdv.caixa);
         },
         [](Pdv& pdv) {
-            ConfigLigada("Ecf_InformarAdm") ? TFormPagtoCT(pdv).exibe() : TFormPagtoCTSimples(pdv.caixa).exibe();
+            ConfigLigada("Ecf_InformarAdm") ? void(TFormPagtoCT(pdv).exibe())
+                                            : exibeSemEsquecer<TFormPagtoCTSimples>(pdv.caixa);
         },
         [](Pdv& pdv) { TFormPagtoCC(pdv.caixa).exibe(); });
     (*telas.de(pedido.especie))(pedido.pdv);
@@ -33,7 +44,7 @@ public:
     explicit TFormMotivoDaNFCe(const QString& venda)
         : TFormPedeTexto("Motivo do cancelamento:")
     {
-        SetTitulo("Atenção", venda);
+        SetTitulo("Cancelamento da venda", venda);
     }
 };
 
