@@ -24,6 +24,7 @@ inline const QString notasFiscais = "Retaguarda, Fiscal, Notas Fiscais";
 
 inline const QString transacoes = "Venda, Transações";
 inline const QString devolucao = "Venda, Devolução";
+inline const QString tefFuncoes = "Utilitários, TEF - Funções";
 inline const QString exportar = "Off-Line, Exportar";
 inline const QString modoOnLine = "Off-Line, Modo On-Line";
 

@@ -38,12 +38,15 @@ void AcessarSite(const QString& endereco)
 
 void AbreLinkDownload(const QString& chave)
 {
+    const QString semLink = "Link para download não configurado.";
+    if (!FtpConfigurado())
+        AbortaComMsg(semLink);
     const QString informacoes = "info.ini";
     const auto desconecta = qScopeGuard(DesconectaFTP);
     if (!ConectaFTP() || !RecebeArquivosFTP({informacoes}, {}))
         AbortaComMsg("Não foi possível acessar as informações on-line.\nVerifique a conexão com Internet.");
     const QString link = LerGravarIni(PastaTemp() + informacoes, "DOWNLOAD", chave);
     if (link.isEmpty())
-        AbortaComMsg("Link para download não configurado.");
+        AbortaComMsg(semLink);
     AcessarSite(link);
 }

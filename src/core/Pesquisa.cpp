@@ -46,6 +46,17 @@ QString digitosDaData(const QString& texto)
     return soNumero(QString(texto).replace(digitoSozinho, "0\\1"));
 }
 
+/// The digits of a day, such as 5/1 or 30/12/26; none for another part of what a date shows, such as 12/26 or 10:12.
+QString diaEm(const QString& texto)
+{
+    static const QRegularExpression comBarras("^[-/.0-9]+$");
+    const QString digitos = digitosDaData(texto);
+    const bool inteiro = digitos.size() == 4 || digitos.size() == 6 || digitos.size() == 8;
+    const bool umDia = inteiro && texto.contains(comBarras)
+        && QDate(2000, digitos.mid(2, 2).toInt(), digitos.left(2).toInt()).isValid();
+    return umDia ? digitos : QString();
+}
+
 /// A text that cannot be a value of the column's type equals nothing. A date without its year is that of any.
 Sql igualA(const QString& coluna, TipoColuna tipo, const QString& texto)
 {
@@ -97,23 +108,46 @@ DescricoesDeCampos camposDaLista(const TabelaDeDados& tabela, const Resultado& c
     return campos;
 }
 
-/// A date is found by 30/12/26 too.
-bool estaoNoValor(const PalavrasProcuradas& palavras, const ValorExibido& valor, int decimais)
+QDate dataDe(const ValorExibido& valor)
 {
-    constexpr int inicioDoAno = 6;
-    QString exibido = TextoExibido(valor, decimais);
-    const bool data = std::holds_alternative<QDate>(valor) || std::holds_alternative<QDateTime>(valor);
-    return palavras.estaoEm(exibido) || (data && palavras.estaoEm(exibido.remove(inicioDoAno, 2)));
+    if (const auto* momento = std::get_if<QDateTime>(&valor))
+        return momento->date();
+    const auto* data = std::get_if<QDate>(&valor);
+    return data ? *data : QDate();
 }
+
+/// A day finds that day alone. Any other text finds what is shown, where 12/26 is in 30/12/2026 too.
+class TextoProcurado {
+public:
+    explicit TextoProcurado(const QString& texto)
+        : m_dia(diaEm(texto))
+        , m_palavras(PalavrasProcuradas::ouNumero(texto))
+    {
+    }
+
+    bool estaEm(const ValorExibido& valor, int decimais) const
+    {
+        constexpr int inicioDoAno = 6;
+        const QDate data = dataDe(valor);
+        if (data.isValid() && !m_dia.isEmpty())
+            return m_dia == data.toString(QString("ddMMyyyy").remove(4, 8 - m_dia.size()));
+        QString exibido = TextoExibido(valor, decimais);
+        return m_palavras.estaoEm(exibido) || (data.isValid() && m_palavras.estaoEm(exibido.remove(inicioDoAno, 2)));
+    }
+
+private:
+    const QString m_dia;
+    const PalavrasProcuradas m_palavras;
+};
 
 std::vector<Linha> filtraEOrdena(const Resultado& resultado, const DescricoesDeCampos& campos,
                                  const PedidoDeBusca& pedido)
 {
     const auto buscado = std::ranges::find(campos, pedido.coluna, &DescricaoCampo::nome);
-    const auto palavras = PalavrasProcuradas::ouNumero(pedido.texto);
+    const TextoProcurado procurado(pedido.texto);
     std::vector<Linha> linhas;
     for (const Linha& linha : resultado) {
-        if (buscado == campos.end() || estaoNoValor(palavras, buscado->valor(linha), buscado->decimais))
+        if (buscado == campos.end() || procurado.estaEm(buscado->valor(linha), buscado->decimais))
             linhas.push_back(linha);
     }
     if (const auto ordem = std::ranges::find(campos, pedido.ordem, &DescricaoCampo::nome); ordem != campos.end()) {
@@ -154,7 +188,9 @@ FonteDeConsulta ConsultaDaTabela(Banco& banco, const TabelaDeDados& tabela, cons
 {
     const Resultado colunas = colunasDe(banco, tabela);
     const QString chave = tabela.colunas.first();
-    const QString busca = tabela.colunas.value(1, chave);
+    const QString segunda = tabela.colunas.value(1, chave);
+    // A letter that shows in words can't be found by them.
+    const QString busca = DescreveCampo(tabela.nome, segunda).texto ? chave : segunda;
     // A registry is listed by name; documents, whose name is someone else's, from the latest.
     const bool porNome = busca == "nome" || busca == "descricao";
     const QString ordemUsual = porNome ? semAcento(colunas, busca) : Identificador(chave) + " DESC";

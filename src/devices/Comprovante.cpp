@@ -13,6 +13,7 @@
 namespace {
 
 std::optional<QList<QByteArray>> emComposicao;
+QDateTime dataDoOriginal; ///< Null while nothing is reprinted.
 
 QString arquivoDoComprovante()
 {
@@ -127,9 +128,21 @@ void AbreComprovante(const QString& titulo, Cabecalho cabecalho)
         EscreveLinhaCentralizada(titulo);
         ImprimeLinhaSeparadora('-');
         EscreveLinhaCentralizada(FormataDataHora(Agora()));
+        if (dataDoOriginal.isValid())
+            EscreveLinhaCentralizada("Reimpressão. Original de " + FormataDataHora(dataDoOriginal));
     } catch (const Erro& erro) {
         MsgAtencao("Falha ao efetivar a abertura do comprovante.\n" + AvisoDaFalha(erro));
     }
+}
+
+ComoReimpressao::ComoReimpressao(const QDateTime& original)
+{
+    dataDoOriginal = original;
+}
+
+ComoReimpressao::~ComoReimpressao()
+{
+    dataDoOriginal = {};
 }
 
 bool EscreveLinhaComprovante(const QString& texto)

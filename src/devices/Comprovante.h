@@ -2,6 +2,8 @@
 
 #include "devices/ImpressoraComprovante.h"
 
+#include <QDateTime>
+
 // A non-fiscal receipt, composed one at a time. Failures are shown to the operator, never thrown.
 //
 //     AbreComprovante("SANGRIA", Cabecalho::DaLoja);
@@ -23,6 +25,15 @@ QStringList LinhasDeComprovante(const QString& texto);
 
 /// Discards the previous receipt and writes the title and the time.
 void AbreComprovante(const QString& titulo, Cabecalho cabecalho);
+
+/// For the length of a scope, receipts say below their date that they are reprints, and of when the original is.
+class ComoReimpressao {
+public:
+    explicit ComoReimpressao(const QDateTime& original);
+    ~ComoReimpressao();
+    ComoReimpressao(const ComoReimpressao&) = delete;
+    ComoReimpressao& operator=(const ComoReimpressao&) = delete;
+};
 
 /// The text, without accents, in as many lines as it takes; an empty one leaves a blank line. False with no receipt
 /// open.

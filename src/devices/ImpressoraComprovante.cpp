@@ -89,7 +89,7 @@ QString leImpressoraDoSistema()
             return instalada;
     }
     avisaNoCaixa("Não foi possível configurar a impressora para emissão de comprovantes.\n"
-                 "Será utilizada a impressora padrão do Windows para esta finalidade.");
+                 "Será utilizada a impressora padrão deste computador para esta finalidade.");
     return {};
 }
 
@@ -121,7 +121,7 @@ void aplicaModelo(ImpressoraComprovante& impressora, const QString& nome)
         impressora.corte = QByteArray::fromHex(modelo->corte);
     if (modelo->sempre || IniPDVLigada("Ecf_Gaveta"))
         impressora.gaveta = QByteArray::fromHex(modelo->gaveta);
-    if (modelo->mp2032)
+    if (modelo->mp2032 && impressora.modo != ModoImpressao::Sistema)
         impressora.modo = ModoImpressao::Mp2032;
 }
 
@@ -182,6 +182,9 @@ void ConfiguraImpressoraComprovante(bool cozinha)
         .dados = leCabecalho(),
         .modo = leModo(configurada ? configurada->modo : ModoImpressao::Spool),
     };
+    // The system's printer is the counter's.
+    if (cozinha && impressora.modo == ModoImpressao::Sistema && !LeGravaIniPDV("ECF_SPOOL2").trimmed().isEmpty())
+        impressora.modo = ModoImpressao::Spool;
     const QString modelo = LeGravaIniPDV("Ecf_Modelo").trimmed().toUpper();
     aplicaModelo(impressora, modelo);
     const bool doSistema = impressora.modo == ModoImpressao::Sistema;

@@ -31,7 +31,8 @@ struct ImpressoraComprovante {
     QByteArray gaveta;
 };
 
-/// Loads the settings, warning of those it does not recognise. The kitchen's printer is on `ECF_SPOOL2`.
+/// Loads the settings, warning of those it does not recognise. The kitchen's printer is on `ECF_SPOOL2`, also
+/// where receipts go to a printer of the system.
 void ConfiguraImpressoraComprovante(bool cozinha = false);
 
 /// The settings in force, loaded at the first use when nobody did.

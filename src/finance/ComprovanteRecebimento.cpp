@@ -2,7 +2,9 @@
 
 #include "core/Campos.h"
 #include "core/Configuracao.h"
+#include "core/Especie.h"
 #include "core/FalhaDeConexao.h"
+#include "core/NotasDoRecibo.h"
 #include "core/Operador.h"
 #include "devices/Comprovante.h"
 #include "finance/Credito.h"
@@ -51,10 +53,17 @@ void compoe(Banco& banco, int operacao, const QList<EspecieRecebida>& especies)
     EscreveLinhaComprovante("CPF/CNPJ: " + doCliente("cpfcgc").texto());
     EscreveLinhaComprovante();
     escreveParcelas(baixas);
-    for (const auto& [especie, valor] : especies)
+    for (const auto& [especie, valor] : especies) {
         escreveValor(TextoDaEspecie(especie) + ": ", valor);
-    if (const Currency debito = ChecaCreditoCliente(banco, doCliente("resp").inteiro()).aberto(); debito > 0)
+        if (especie == Especie::trocoCredito)
+            EscreveLinhaComprovante(NotaDoCreditoDaLoja(-valor));
+    }
+    const int cliente = doCliente("resp").inteiro();
+    if (const Currency debito = ChecaCreditoCliente(banco, cliente).aberto(); debito > 0) {
         escreveValor("DÉBITO RESTANTE: ", debito, 21);
+        if (const QString nota = NotaDosChequesACompensar(banco, cliente); !nota.isEmpty())
+            EscreveLinhaComprovante(nota);
+    }
     FechaComprovante();
 }
 

@@ -34,10 +34,3 @@ DestinatarioDaNota ComoConsumidorFinal(DestinatarioDaNota pessoa, const QString&
     pessoa.cidade = loja.cidade;
     return pessoa;
 }
-
-DestinatarioDaNota SoComEnderecoNoEstado(DestinatarioDaNota pessoa, const tMdlFilial& loja)
-{
-    if (pessoa.cidade.uf.trimmed() != loja.cidade.uf.trimmed())
-        pessoa.cidade = {};
-    return pessoa;
-}

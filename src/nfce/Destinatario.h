@@ -7,6 +7,3 @@ DestinatarioDaNota DestinatarioCadastrado(Banco& banco, int codigo);
 
 /// The walk-in consumer, who goes by the document typed at the till and the store's own city.
 DestinatarioDaNota ComoConsumidorFinal(DestinatarioDaNota pessoa, const QString& digitado, const tMdlFilial& loja);
-
-/// The same person, with no address when it is in another state than the store.
-DestinatarioDaNota SoComEnderecoNoEstado(DestinatarioDaNota pessoa, const tMdlFilial& loja);

@@ -10,6 +10,7 @@
 #include "nfce/componente/TDfeNFCe.h"
 #include "nfce/document/TDfeNFCeDataSets.h"
 #include "platform/Formatos.h"
+#include "platform/Juncao.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
 #include "till_state/ConfiguracaoCaixa.h"
@@ -188,7 +189,8 @@ void tNFCe::avisaDoVencimento()
         && Agora().daysTo(vencimento) <= diasDeAvisoDoVencimento) {
         m_avisoDoVencimento = Hoje();
         MsgAtencao(
-            QString("O certificado digital da NFC-e %1 em %2.\nSem um certificado válido não é possível emitir NFC-e.")
+            QString("O certificado digital da NFC-e %1 em %2.\nSem um certificado válido não é possível emitir NFC-e.\n"
+                    "Avise o responsável pela loja: cada caixa precisa do certificado novo.")
                 .arg(vencimento < Agora() ? "venceu" : "vence", FormataDataHora(vencimento)));
     }
 }
@@ -240,7 +242,9 @@ void tNFCe::DanfceNFCe(const QString& chave, bool imprimir, int copias)
 {
     const QString arquivo = localizaXml(chave.trimmed());
     if (arquivo.isEmpty())
-        return Alo("XML declarado para emissão do DANFE não encontrado.\n" + chave);
+        return Alo(JuntaPreenchidos({"XML declarado para emissão do DANFE não encontrado.", chave,
+                                     "A nota não foi autorizada, ou o seu arquivo está em outro computador."},
+                                    "\n"));
 
     QString xml = IDfeUtilitarios::ReadTextFile(arquivo);
     const QString daNota = GetChaveDoId(xml);

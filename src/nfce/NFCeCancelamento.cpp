@@ -1,5 +1,6 @@
 // Consulting a key, cancelling a note and voiding a number.
 
+#include "core/Caminhos.h"
 #include "core/Operador.h"
 #include "core/fiscal/CodigosDaNota.h"
 #include "nfce/ArquivosNFCe.h"
@@ -23,7 +24,7 @@ QString foraDoPrazo(bool vendaCancelada)
 {
     return vendaCancelada
         ? "\nA nota continua valendo, mas a sua venda foi cancelada. Peça ao contador a nota de devolução."
-        : "\nAs mercadorias voltam por \"Devolução\", no caixa.";
+        : "\nAs mercadorias voltam no caixa, em " + Caminho::devolucao + u'.';
 }
 
 TDfeDecodeChaveNFCe DecompoeChave(const QString& chave)
@@ -55,7 +56,7 @@ QString enviaPedido(const std::function<QString()>& envio)
     } catch (const ErroRede& erro) {
         throw Erro(
             motivoDe(erro)
-            + "\n\nA SEFAZ pode ter atendido o pedido, e a NFC-e já não valer.\nRepita o cancelamento até que seja confirmado.");
+            + "\n\nA SEFAZ pode ter atendido o pedido, e a NFC-e já não valer.\nRepita a operação até que seja confirmada.");
     }
 }
 
@@ -140,7 +141,7 @@ bool tNFCe::CancelaOuInutiliza(InutilizacaoNFCe pedido, const std::optional<QStr
         try {
             resposta = consultaComAviso(pedido.chave);
         } catch (const Erro& erro) {
-            throw Erro(erro.mensagem() + "\n\nO cancelamento da NFC-e não está confirmado.\nTente novamente.");
+            throw Erro(erro.mensagem() + "\n\nA operação da NFC-e não está confirmada.\nTente novamente.");
         }
         GuardaResposta(resposta);
     }

@@ -170,8 +170,8 @@ QString tNFCeDao::CarregaDataSet(int codigo, bool emContingencia)
          .emissao = impressa ? emissaoDa({.venda = codigo, .chave = chave, .dataHora = evento.dataHora}) : Agora(),
          .contingencia = impressa,
          .codigo = impressa && temChave ? DecodificaChave(chave).cNF : QString(),
-         .destinatario = cliente == consumidorSemCadastro ? ComoConsumidorFinal(pessoa, venda["cpfcgc"].texto(), loja)
-                                                          : SoComEnderecoNoEstado(pessoa, loja),
+         .destinatario =
+             cliente == consumidorSemCadastro ? ComoConsumidorFinal(pessoa, venda["cpfcgc"].texto(), loja) : pessoa,
          .itens = itensDaVenda(m_banco, codigo, loja, !pendente && !evento.cStat.isEmpty()),
          .pagamentos = pagamentosDaVenda(m_banco, codigo),
          .troco = venda["troco"].valor()},

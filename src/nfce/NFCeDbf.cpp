@@ -40,7 +40,9 @@ ItemDaNota itemDaNota(ItemDbf item, const tMdlFilial& loja)
             .base = item.basenfce,
             .icms = IcmsDoCaixa(item),
             .tributos = {item.codtrib, item.cfop.toInt(), {item.cstsaida, item.aliqpis, item.aliqcofins}},
-            .tributosAproximados = item.ibpt_aprox};
+            // The stored tax is that of the price before the sale's discount.
+            .tributosAproximados =
+                item.subtotal == 0 ? Currency() : RoundToCurr(2, item.ibpt_aprox * item.basenfce / item.subtotal)};
 }
 
 DestinatarioDaNota destinatarioOffLine(BaseOffLine& dmECF, int codigo)
@@ -194,7 +196,7 @@ DestinatarioDaNota tNFCeDbf::CarregaDestinatario(const VendaDbf& venda, const tM
         // The note does not wait for the server: the off-line copy knows the customer too.
     }
     const DestinatarioDaNota pessoa = destinatarioOffLine(m_caixa.dmECF, venda.resp);
-    return semCadastro ? ComoConsumidorFinal(pessoa, digitado, loja) : SoComEnderecoNoEstado(pessoa, loja);
+    return semCadastro ? ComoConsumidorFinal(pessoa, digitado, loja) : pessoa;
 }
 
 void tNFCeDbf::GravarDadosEvento(const EventoNFCe& evento)

@@ -268,8 +268,9 @@ QString tNFCe::entregaAGuardaNotas(const QString& chave)
         m_guardaNotasParadaAte = Agora().addSecs(segundosSemGuardaNotas);
         const bool deRede = dynamic_cast<const ErroRede*>(&erro);
         if (!parada)
-            MsgAtencao((deRede ? "A Guarda de Notas não está atendendo." : erro.mensagem())
-                       + "\nAs NFC-e são autorizadas normalmente, mas não serão guardadas lá até que isso se resolva.");
+            MsgAtencao(
+                (deRede ? "A Guarda de Notas não está atendendo." : erro.mensagem())
+                + "\nAs NFC-e são autorizadas normalmente, mas as emitidas até que isso se resolva não serão guardadas lá.");
         return {};
     }
 }

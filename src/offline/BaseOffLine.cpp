@@ -25,7 +25,8 @@ QString registroDaSerie(int serie)
 bool operadorInsiste(const QString& tabela)
 {
     return EscolheOpcao(
-               {.titulo = QString("Não é possível editar \"%1\".\nPressione \"OK\" para tentar novamente.").arg(tabela),
+               {.titulo = QString("Não é possível editar \"%1\".\nPressione \"Confirmar\" para tentar novamente.")
+                              .arg(tabela),
                 .opcoes = {"&Tentar novamente"}})
         .has_value();
 }

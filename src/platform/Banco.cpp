@@ -28,6 +28,14 @@ QByteArray fusoHorario()
     return fuso.contains('/') ? " -c TimeZone=" + fuso : QByteArray();
 }
 
+/// "require" where the server is another machine: whoever takes its address on the network, and isn't it, is then never
+/// sent the password. What the environment says goes before this.
+QByteArray vinculoDoCanal(const QString& servidor)
+{
+    const bool desta = servidor.startsWith('/') || QStringList{"", "localhost", "127.0.0.1", "::1"}.contains(servidor);
+    return desta || !qEnvironmentVariableIsEmpty("PGCHANNELBINDING") ? QByteArray() : "require";
+}
+
 /// Calls one of libpq's routines that take the connection's settings as two lists.
 template <class Rotina>
 auto comAjustes(const EnderecoBanco& endereco, Rotina rotina)
@@ -37,6 +45,7 @@ auto comAjustes(const EnderecoBanco& endereco, Rotina rotina)
         {"port", endereco.porta.toUtf8()},
         {"dbname", endereco.nome.toUtf8()},
         {"user", endereco.usuario.toUtf8()},
+        {"channel_binding", vinculoDoCanal(endereco.servidor)},
         {"application_name", "pdv"},
         {"client_encoding", "UTF8"},
         {"connect_timeout", "3"},
@@ -63,11 +72,16 @@ QString campoDoErro(const PGresult* resposta, int campo)
     return QString::fromUtf8(PQresultErrorField(resposta, campo));
 }
 
+QString comInstrucao(const QString& motivo, const QString& instrucao)
+{
+    return "Instrução SQL - " + motivo + "\n--\n" + instrucao.simplified().left(1000);
+}
+
 void registraFalha(const ErroSQL& erro)
 {
     try {
-        AcrescentaArquivo(PastaTemp() + "sql.err",
-                          (FormataDataHora(Agora()) + u' ' + erro.mensagem() + "\n\n").toUtf8());
+        const QString texto = comInstrucao(erro.motivo(), erro.instrucao());
+        AcrescentaArquivo(PastaTemp() + "sql.err", (FormataDataHora(Agora()) + u' ' + texto + "\n\n").toUtf8());
     } catch (const Erro&) {
         // A log that cannot be written must not hide the failure it was to record.
     }
@@ -124,14 +138,29 @@ Sql pontoDeRetorno(qint64 inicio)
     return Sql("escopo" + QString::number(inicio));
 }
 
+/// What a refusal means to the shop, whichever the statement was; empty for any other.
+QString significadoDe(const QString& estado)
+{
+    static const QString valorGrande = "Um valor, texto ou data informado é maior do que o permitido.";
+    static const QString conflito = "Outra estação gravava os mesmos registros.\nTente novamente.";
+    static const QHash<QString, QString> significados{
+        {"22001", valorGrande},
+        {"22003", valorGrande},
+        {"22008", valorGrande},
+        {"40001", conflito},
+        {"40P01", conflito},
+        {"53100", "O disco do servidor está cheio.\nLibere espaço nele e tente novamente."},
+        {"55P03", "O servidor está ocupado. Tente novamente em instantes."},
+        {"57014", "O servidor demorou demais.\nTente novamente."},
+    };
+    return significados.value(estado);
+}
+
 /// What our own routines raise is already worded for the operator.
 QString mensagemDaFalha(const QString& motivo, const QString& instrucao, const QString& estado)
 {
-    if (estado == "55P03")
-        return "O servidor está ocupado. Tente novamente em instantes.";
-    if (estado == "22001" || estado == "22003" || estado == "22008")
-        return "Um valor, texto ou data informado é maior do que o permitido.";
-    return estado == "P0001" ? motivo : "Instrução SQL - " + motivo + "\n--\n" + instrucao.simplified().left(1000);
+    const QString significado = estado == "P0001" ? motivo : significadoDe(estado);
+    return significado.isEmpty() ? comInstrucao(motivo, instrucao) : significado;
 }
 
 } // namespace
@@ -139,8 +168,15 @@ QString mensagemDaFalha(const QString& motivo, const QString& instrucao, const Q
 ErroSQL::ErroSQL(const QString& motivo, const QString& instrucao, QString estado)
     : Erro(mensagemDaFalha(motivo, instrucao, estado))
     , m_motivo(motivo)
+    , m_instrucao(instrucao)
     , m_estado(std::move(estado))
 {
+}
+
+QString ErroSQL::explicacao() const
+{
+    const QString significado = significadoDe(m_estado);
+    return significado.isEmpty() ? m_motivo : significado;
 }
 
 ConexaoPerdida::ConexaoPerdida(const QString& detalhe)

@@ -17,6 +17,10 @@ public:
 
     /// The server's own words, without the statement.
     const QString& motivo() const { return m_motivo; }
+    /// What to tell the operator without the statement: what the refusal means to the shop, or else the server's words.
+    QString explicacao() const;
+    /// Without its values.
+    const QString& instrucao() const { return m_instrucao; }
     /// The five-character SQLSTATE.
     const QString& estado() const { return m_estado; }
     /// A deadlock with another till: the same transaction may well succeed when run again.
@@ -26,6 +30,7 @@ public:
 
 private:
     QString m_motivo;
+    QString m_instrucao;
     QString m_estado;
 };
 

@@ -58,4 +58,6 @@ TEST_F(FtpSuporte, ADownloadLinkNeedsTheServerTheKeyAndAWebAddress)
     servidor.para();
     EXPECT_FALSE(TemInternet());
     EXPECT_THAT(falhaDe([] { AbreLinkDownload("JVM"); }), Contem("Não foi possível acessar as informações on-line."));
+    GravaConfig("FtpServidor", "");
+    EXPECT_EQ(falhaDe([] { AbreLinkDownload("JVM"); }), "Link para download não configurado.");
 }

@@ -11,6 +11,7 @@ TEST_F(Operacao, AFailureIsShownOnceAndFreesTheKeyboard)
         [] { AbortaComMsg("Recusado."); },
         [] { throw Erro("Sem papel."); },
         [] { throw ConexaoPerdida("connection to server failed: FATAL: the database system is starting up"); },
+        [] { throw ConexaoPerdida("connection to server failed: FATAL: o sistema de banco de dados está iniciando"); },
         [] { throw ConexaoPerdida("connection to server failed: fe_sendauth: no password supplied"); },
     };
     for (const auto& falha : falhas) {
@@ -20,6 +21,6 @@ TEST_F(Operacao, AFailureIsShownOnceAndFreesTheKeyboard)
     }
     EXPECT_THAT(operador.mensagens,
                 testing::ElementsAre("Recusado.", "Sem papel.", "Falha na conexão com a Base de Dados.",
-                                     Contem("no password supplied")));
-    EXPECT_EQ(quedas, 2);
+                                     "Falha na conexão com a Base de Dados.", Contem("no password supplied")));
+    EXPECT_EQ(quedas, 3);
 }

@@ -141,6 +141,12 @@ TEST_F(Impressora, ASystemPrinterGetsPagesCopiesCutAndDrawer)
     EXPECT_GT(impressos.ultimo().paginas.size(), 2);
     EXPECT_EQ(TextoDoPdf(impressos.ultimo().pdf()).count("item"), 300);
     EXPECT_THAT(impressos.comandos, ElementsAre(bobina.corte, bobina.gaveta));
+
+    impressos.comandos.clear();
+    usa("W", "MP4200-TH", "bobina");
+    CortaPapel();
+    AbreGavetaDaImpressora();
+    EXPECT_THAT(impressos.comandos, ElementsAre(QByteArray::fromHex("1B 6D"), QByteArray::fromHex("1B 76 8C")));
 }
 
 TEST_F(Impressora, UnknownSettingsAreReportedAndSafeOnesTaken)

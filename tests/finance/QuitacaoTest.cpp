@@ -91,11 +91,13 @@ TEST_F(QuitacaoDeTitulos, TheReceiptShowsWhatWasPaidAndWhatIsLeftAndNeverUndoesT
     controle.RateiaDescAcres(5.30_rs);
     const int operacao = controle.Quitar({.origem = "E", .dinheiro = 30_rs, .outros = 20_rs});
 
-    ImprimeComprovanteRecebimento(banco, operacao, {{"DN", 30_rs}, {"CT", 20_rs}});
+    LancaTitulo(banco, {.valor = 40_rs, .docto = "CH-000077"});
+    ImprimeComprovanteRecebimento(banco, operacao, {{"DN", 35_rs}, {"TC", -5_rs}, {"CT", 20_rs}});
     EXPECT_THAT(bobina.linhas(),
                 testing::IsSupersetOf({"Cliente: MARIA APARECIDA SOUZA", "VE-000123/1  10/01/2026         44,70",
                                        "TOTAL QUITADO:                  50,00", "Cartao:                         20,00",
-                                       "DEBITO RESTANTE:          55,30"}));
+                                       "Credito da loja, para compras: 5,00", "DEBITO RESTANTE:          95,30",
+                                       "Inclui cheques a compensar: 40,00"}));
     EXPECT_EQ(bobina.cortes(), 1);
 
     banco.fecha();

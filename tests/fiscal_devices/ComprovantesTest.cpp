@@ -56,12 +56,15 @@ TEST_F(Comprovantes, TheVoucherMergesLinesAndShowsTheChange)
     caixa.venda.numero = 7;
     caixa.pagamento.ValorDN = 50;
     base.receber.inclui({.codigo = 7, .docto = "VE-000007", .parcela = 1, .vencto = {2027, 1, 25}, .valor = 10});
+    banco.ExecutaSQL(R"(INSERT INTO receber (codigo, docto, resp, posicao, valorab) VALUES
+        (901, 'CH-000001', 1, 'AB', 70), (902, 'CH-000002', 1, 'AB', 30), (903, 'CH-000003', 1, 'PG', 0))");
+    banco.ExecutaSQL("INSERT INTO chrec (codreceber, devoluc) VALUES (902, 'S')");
     ImprimeOrcamentoVenda(caixa, 7, [](int) { return 120_rs; });
 
     EXPECT_THAT(bobina.texto(),
                 AllOf(Contem("001 7891000100103 CAFE TORRADO"),
                       Contem("\n  2,000 x 10,00 - 3,00 = 17,00\n002  QUEIJO\n"), Contem("  0,355 x 39,90 = 14,16"),
-                      Contem("Troco........:     18,84\nDEB/TOT......:    120,00"),
+                      Contem("Troco........:     18,84\nDEB/TOT......:    120,00\nInclui cheques a compensar: 70,00\n"),
                       Contem("Cliente: MARIA APARECIDA SOUZA\nRUA DAS ACACIAS\nJARDIM PAULISTA - "),
                       Contem("VE-000007/01  25/01/2027      10,00"), Contem("CNPJ: "), Not(Contem("DESISTIU"))));
     for (const QString& linha : bobina.linhas())
@@ -91,12 +94,36 @@ TEST_F(Comprovantes, TheKitchenOrderGoesToItsOwnPrinterAndGivesTheOtherBack)
     ImprimeComprovanteCozinha(caixa, 7);
     ImprimeComprovanteCozinha(caixa, 99);
     EXPECT_TRUE(operador.viu("Falha na emissão do comprovante da Cozinha."));
-    EXPECT_TRUE(LeArquivo(pasta + "cozinha.prn").contains("    0,355 KG"));
+    const auto pedidos = [&] { return LeArquivo(pasta + "cozinha.prn").count("    0,355 KG"); };
+    EXPECT_EQ(pedidos(), 1);
 
     ImprimeComprovanteTroca(caixa, 7);
     EXPECT_THAT(bobina.texto(),
                 AllOf(Contem("TROCA Cx: 01 No.: 000007"), Contem("\n  2,000\n"), Contem("Cliente.: 1. MARIA"),
                       Not(Contem("39,90")), Not(Contem("COZINHA"))));
+
+    configuraPDV("MODOIMP", "W");
+    configuraPDV("ECF_IMPRESSORA", "bobina");
+    ImprimeComprovanteCozinha(caixa, 7);
+    EXPECT_EQ(pedidos(), 2);
+    ImprimeComprovanteTroca(caixa, 7);
+    EXPECT_THAT(impressos.texto(), AllOf(Contem("TROCA Cx: 01"), Not(Contem("COZINHA"))));
+}
+
+TEST_F(Comprovantes, TheDriverReadsEachNumberWhole)
+{
+    base.entrega.inclui({.nvenda = 7,
+                         .resp = 1,
+                         .endereco = "AVENIDA PRESIDENTE CASTELO BRANC N. 1550",
+                         .bairro = "CENTRO",
+                         .obs = "PORTAO AZUL\nTOCAR NO APARTAMENTO DA VIZINHA, QUE E O NUMERO 1204",
+                         .tel1 = "(11) 93000-1001",
+                         .tel2 = "(11) 93000-1002 R.2"});
+    ImprimeComprovanteEntrega(caixa, 7);
+    EXPECT_THAT(bobina.texto(),
+                AllOf(Contem("\nBairro: CENTRO\nEndereco:\nAVENIDA PRESIDENTE CASTELO BRANC N. 1550\n"),
+                      Contem("\nTelefone(s):\n(11) 93000-1001 - (11) 93000-1002 R.2\n"),
+                      Contem("\nObservacao: PORTAO AZUL\n"), Contem(" NUMERO\n1204\n")));
 }
 
 TEST_F(Comprovantes, DeliveryReturnAndStatementComeOutOnEitherPrinter)
@@ -108,7 +135,7 @@ TEST_F(Comprovantes, DeliveryReturnAndStatementComeOutOnEitherPrinter)
     base.itens.inclui({.nvenda = 8, .item = 1, .un = "UN", .quant = 500, .venda = 0.0149_rs, .subtotal = 7.45_rs});
     // Of a box that was sold for 84,21.
     base.itens.inclui({.nvenda = 8, .item = 2, .un = "UN", .quant = 100, .venda = 0.1684_rs, .subtotal = 16.84_rs});
-    base.movpdv.inclui({.codigo = 8, .movto = "DV", .ncaixa = 1, .especie = "DN", .valor = -24.29_rs});
+    base.movpdv.inclui({.codigo = 8, .movto = "DV", .ncaixa = 1, .especie = "TC", .valor = -24.29_rs});
     const auto imprime = [&] {
         ImprimeComprovanteEntrega(caixa, 7);
         EXPECT_TRUE(ImprimeComprovanteDevolucao(caixa, 7, {.cliente = 1, .credito = 12}));
@@ -119,6 +146,7 @@ TEST_F(Comprovantes, DeliveryReturnAndStatementComeOutOnEitherPrinter)
     const auto completo = AllOf(Contem("01/000007"), Contem("ACACIAS, 120"), Not(Contem("Observa")), Contem("DITO: 12"),
                                 Contem("1 UN x 10,00 - 1,50 = 8,50"), Contem("500 UN x 0,0149 = 7,45"),
                                 Contem("100 UN x 0,1684 = 16,84"), Contem("TOTAL:  31,16"), Contem("DN: -31,16"),
+                                Contem("TC: 24,29\n    Cr"), Contem("dito da loja, para compras: 24,29"),
                                 Contem("VE-000001/01  10/01/2027      50,00       20,00"), Not(Contem("VE-000002")));
     imprime();
     EXPECT_THAT(bobina.texto(), completo);

@@ -226,8 +226,10 @@ TEST_F(Cappta, ABadAuthenticationFileLeavesManualEntryAndStopsAReversal)
         GravaArquivo(pasta + "autenticacao.xml", "<autenticacao><chave>K</chave>" + campos + "</autenticacao>");
         reinicia();
         EXPECT_EQ(tef->pagaCartao(100), PagamentoTef::Manual);
-        EXPECT_TRUE(operador.viu(mensagem));
+        EXPECT_THAT(operador.mensagens.last(),
+                    testing::AllOf(Contem(mensagem), Contem("\nAté reiniciar o programa, os cartões serão digitados")));
         EXPECT_FALSE(tef->estorna({"1", CapptaSimulado::senhaAdministrativa}));
+        EXPECT_FALSE(operador.mensagens.filter(mensagem).last().contains("Até reiniciar"));
     }
     EXPECT_FALSE(operador.viu("Não foi possível estorna"));
 }
@@ -334,9 +336,13 @@ TEST_F(Discado, AConfirmationThatCouldNotBeSentIsSentAfterARestart)
     operador.responde("via do cliente", true);
     operador.responde("tentar novamente", false);
     EXPECT_TRUE(conclui(true));
-    EXPECT_TRUE(operador.viu("TEF não está ativo."));
+    EXPECT_TRUE(operador.viu("TEF não está ativo.\nAbra o programa do TEF"));
+    EXPECT_EQ(bobina.texto().count("Mesmo pagamento do comprovante da operadora"), 2);
     EXPECT_EQ(bobina.texto().count("Num. NFC-e:12\nChave NFC-e:\n333"), 2);
     EXPECT_EQ(bobina.texto().count("Valor do Pagamento: 100,00"), 2);
+
+    EXPECT_FALSE(tef->administra());
+    EXPECT_TRUE(operador.viu("O TEF ainda não recebeu o desfecho do cartão anterior."));
 
     cartoes.iniciaGerenciador();
     reinicia();
@@ -373,6 +379,9 @@ TEST_F(Discado, TheManagersMenuReprintsWithoutChargingAgain)
     ConfiguraImpressoraComprovante();
     operador.responde("Respondendo \"Não\", a operação do cartão será desfeita.", false);
     tef->administra();
+    EXPECT_EQ(operador.mensagens.last(), "A operação feita em \"TEF - Funções\" não vale: refaça-a.");
+    EXPECT_FALSE(tef->estorna({}));
+    EXPECT_EQ(operador.mensagens.last(), "Operadora de TEF não configurada.\nUse Utilitários, TEF - Funções.");
 }
 
 TEST_F(Discado, RecoveryLeavesAHalfWrittenReplyAloneAndTellsOnceOfAFailedConfirmation)

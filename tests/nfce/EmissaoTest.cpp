@@ -141,7 +141,8 @@ protected:
 TEST_F(NFCeDoCaixa, ADiscountedSaleIsAuthorisedWithAFileThatOutsideReadersAccept)
 {
     const QString xml = autorizada();
-    EXPECT_EQ(valores(xml, "total", {"vBC", "vICMS", "vProd", "vDesc", "vNF"}), "18.00 3.24 50.00 5.00 45.00");
+    EXPECT_EQ(valores(xml, "total", {"vBC", "vICMS", "vProd", "vDesc", "vNF", "vTotTrib"}),
+              "18.00 3.24 50.00 5.00 45.00 1.35");
     EXPECT_EQ(valores(xml, "pag", {"tPag", "vPag", "vTroco"}), "01 50.00 5.00");
     EXPECT_EQ(valores(xml, "infNFe", {"CFOP", "NCM", "CEST", "infCpl"}),
               "5102 5405 09012100 22030000 0302100 Venda 1   |");
@@ -517,8 +518,10 @@ TEST_F(NFCeDoCaixa, AnArchivedNoteIsReprintedWithItsOwnChangeAndThenAsCancelled)
     emissor.VisualizaDanfce(primeira.nfce_chave);
     EXPECT_THAT(impressos.texto(), Contem("CANCELADA"));
 
-    emissor.ImprimeDanfce("123");
-    EXPECT_TRUE(operador.viu("XML declarado para emissão do DANFE não encontrado."));
+    emissor.ImprimeDanfce("");
+    EXPECT_EQ(operador.mensagens.last(),
+              "XML declarado para emissão do DANFE não encontrado.\n"
+              "A nota não foi autorizada, ou o seu arquivo está em outro computador.");
 }
 
 TEST_F(NFCeDoCaixa, ACancellationCountsOnlyWhenTheAuthorityShowsIt)
@@ -536,7 +539,7 @@ TEST_F(NFCeDoCaixa, ACancellationCountsOnlyWhenTheAuthorityShowsIt)
 
     sefaz.foraDoAr();
     EXPECT_THAT(falhaDe([&] { (void)emissor.CancelaPorChave(pedido); }),
-                AllOf(Contem("não respondeu.\n\nO cancelamento da NFC-e não está confirmado"), Not(Contem("SSL"))));
+                AllOf(Contem("não respondeu.\n\nA operação da NFC-e não está confirmada"), Not(Contem("SSL"))));
     sefaz.perdeResposta();
     EXPECT_THAT(falhaDe([&] { (void)emissor.CancelaPorChave(pedido); }), Contem("interrompida"));
     EXPECT_EQ(gravada().nfce_cstat, "100");

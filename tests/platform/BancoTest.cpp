@@ -1,6 +1,7 @@
 #include "platform/Arquivos.h"
 #include "platform/MesmaConexao.h"
 #include "support/IdasEVoltas.h"
+#include "support/ServidorLocal.h"
 #include "support/TesteComBanco.h"
 
 #include <QThread>
@@ -270,6 +271,47 @@ TEST_F(BancoDeDados, ACableThatWasPulledMeanwhileIsNoticedAndCostsOneTryAtMost)
     cabo.fica(CaboDeRede::Estado::Ligado);
     EXPECT_TRUE(banco.reconecta());
     EXPECT_THAT(linhas("SELECT n FROM t"), ElementsAre("1"));
+}
+
+TEST_F(BancoDeDados, AFailureOfTheServerItselfIsToldInTheShopsWordsAndLoggedInItsOwn)
+{
+    for (const auto& [estado, texto] :
+         {std::pair("53100", "O disco do servidor está cheio.\nLibere espaço nele e tente novamente."),
+          {"40P01", "Outra estação gravava os mesmos registros.\nTente novamente."},
+          {"57014", "O servidor demorou demais.\nTente novamente."}}) {
+        const QString falha = QString("DO $$BEGIN RAISE 'motivo %1' USING ERRCODE = '%1'; END$$").arg(estado);
+        EXPECT_EQ(falhaDe([&] { banco.executaRoteiro(falha); }), texto);
+        EXPECT_THAT(QString(LeArquivo(PastaTemp() + "sql.err")), Contem(QString("motivo %1\n--\nDO").arg(estado)));
+    }
+}
+
+TEST_F(BancoDeDados, AMachineThatPosesAsTheServerIsNotSentThePassword)
+{
+    const ServidorLocal falso(R"(
+import socket, struct
+servidor = socket.create_server(('127.0.0.2', 0))
+print(servidor.getsockname()[1], flush=True)
+while True:
+    caixa = servidor.accept()[0]
+    # It declines encryption, and then asks for the password in the clear.
+    while len(caixa.recv(4096)) == 8: caixa.sendall(b'N')
+    caixa.sendall(struct.pack('!cii', b'R', 8, 3))
+    if caixa.recv(4096): open('senha', 'w').close()
+    caixa.close()
+)");
+    const auto recebeASenha = [&] {
+        EXPECT_THROW(
+            Banco(
+                {.servidor = "127.0.0.2", .porta = falso.endereco().section(u':', 1), .nome = "pdv", .usuario = "pdv"}),
+            ConexaoPerdida);
+        return QFileInfo::exists(falso.arquivo("senha"));
+    };
+    qputenv("PGPASSWORD", "segredo");
+    EXPECT_FALSE(recebeASenha());
+    qputenv("PGCHANNELBINDING", "prefer");
+    EXPECT_TRUE(recebeASenha()) << "the shop's own setting goes first";
+    qunsetenv("PGCHANNELBINDING");
+    qunsetenv("PGPASSWORD");
 }
 
 TEST_F(BancoDeDados, TheServerIsToldToDropADeadTillInSeconds)

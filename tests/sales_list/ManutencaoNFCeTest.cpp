@@ -204,7 +204,7 @@ TEST_F(NFCeNaRetaguarda, ARefusedCancellationBooksTheEarlierNoteThatItLearntOf)
     GravaArquivo(sefaz.arquivo("relogio"), QByteArray::number(2 * 3600));
     for (const int venda : {1, 2})
         EXPECT_THAT(falhaDe([&] { cancela(venda); }), Contem("A venda não foi cancelada"));
-    EXPECT_TRUE(operador.viu("(cStat 501).\nAs mercadorias voltam por \"Devolução\""));
+    EXPECT_TRUE(operador.viu("(cStat 501).\nAs mercadorias voltam no caixa, em Venda, Devolução."));
     EXPECT_THAT(situacao(), ElementsAre("V|F|", "V|F|"));
 
     // The till cancelled a sale whose note it took for one that was never sent.
@@ -217,7 +217,7 @@ TEST_F(NFCeNaRetaguarda, ACancellationWhoseReplyWasLostIsFinishedByTheNextAttemp
 {
     autorizada(1);
     sefaz.perdeRespostaECai();
-    EXPECT_THAT(falhaDe([&] { cancela(1); }), Contem("Repita o cancelamento"));
+    EXPECT_THAT(falhaDe([&] { cancela(1); }), Contem("Repita a operação"));
     EXPECT_THAT(situacao(), ElementsAre("V|F|"));
     sefaz.normal();
     cancela(1);

@@ -1,5 +1,6 @@
 #include "core/forms/Dialogos.h"
 
+#include "core/forms/Retrato.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 
@@ -22,6 +23,7 @@ public:
         SetTamanho(680, 460);
 
         edtObs->setPlainText(obs);
+        m_recebida = edtObs->toPlainText();
         edtObs->moveCursor(QTextCursor::End);
         edtObs->setReadOnly(!opcoes.editavel);
         if (opcoes.contador) {
@@ -33,7 +35,10 @@ public:
     TEditMemo* edtObs = cria<TEditMemo>("edtObs", {.maximo = tamanhoDaObs});
 
 private:
+    bool FormCloseQuery() override { return edtObs->toPlainText() == m_recebida || ConfirmaAbandono(); }
     void conta() { Status(QString("%1 de %2 caracteres.").arg(edtObs->toPlainText().size()).arg(tamanhoDaObs)); }
+
+    QString m_recebida;
 };
 
 } // namespace
@@ -85,5 +90,17 @@ QString SelectArq(const QString& titulo, const QStringList& extensoes, const QSt
 QString EscolheArquivo(QFileDialog& dialogo)
 {
     dialogo.setViewMode(QFileDialog::List);
-    return dialogo.exec() == QDialog::Accepted ? dialogo.selectedFiles().first() : QString();
+    // Nobody is to rename or delete a till's files here. A desktop's own dialog does that whatever it is told.
+    dialogo.setOption(QFileDialog::ReadOnly);
+    dialogo.setOption(QFileDialog::DontUseNativeDialog);
+    if (dialogo.exec() != QDialog::Accepted)
+        return {};
+    const QString escolhido = dialogo.selectedFiles().first();
+    const QString extensao = dialogo.defaultSuffix();
+    if (extensao.isEmpty() || escolhido.endsWith('.' + extensao, Qt::CaseInsensitive))
+        return escolhido;
+    const QString completo = escolhido + '.' + extensao;
+    const bool livre = !QFileInfo::exists(completo)
+        || PerguntaDefNao("O arquivo " + QFileInfo(completo).fileName() + " já existe.\nDeseja substituí-lo?");
+    return livre ? completo : QString();
 }

@@ -34,6 +34,6 @@ QString InformaObsAuxiliar(const QString& obs, const OpcoesObs& opcoes = {});
 
 /// The file that the operator picks among those with one of the extensions, such as "csv"; empty when none.
 QString SelectArq(const QString& titulo, const QStringList& extensoes = {}, const QString& pasta = {});
-/// Shows any other file dialog, and gives the file or folder chosen; empty when none. The names come alone, as the
-/// other columns would be in the machine's language.
+/// Shows any other file dialog, and gives the file or folder chosen; empty when none. A file to be saved always gets
+/// the dialog's default suffix. The names come alone, as the other columns would be in the machine's language.
 QString EscolheArquivo(QFileDialog& dialogo);

@@ -7,6 +7,11 @@ TFormConfRelat2::TFormConfRelat2(const QString& titulo, const QString& subtitulo
 {
 }
 
+bool TFormConfRelat2::FormCloseQuery()
+{
+    return !m_guardado || Retrato(ControlesEmOrdem(pnlCorpo)) == *m_guardado || ConfirmaAbandono();
+}
+
 void TFormConfRelat2::btnOkClick()
 {
     // Some of these dialogs serve the till off-line; one that needs the database fails at its first statement.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/forms/FormPadrao.h"
+#include "core/forms/Retrato.h"
 
 /// The base of the dialogs that ask for a few values and then do one thing with them.
 class TFormConfRelat2 : public TFormPadrao {
@@ -21,6 +22,10 @@ protected:
         m_padrao = padrao;
     }
 
+    /// For a dialog in which much is typed: from here on, Esc asks if something was changed.
+    void guardaRetrato() { m_guardado = Retrato(ControlesEmOrdem(pnlCorpo)); }
+    bool FormCloseQuery() override;
+
     TBotao* const btnOK = botaoPrincipal(
         "btnOK", "Processar", [this] { btnOkClick(); }, Qt::Key_F7);
     TBotao* const btnCancelar = botaoFechar("btnCancelar", "Cancelar");
@@ -28,4 +33,5 @@ protected:
 private:
     QString m_pergunta = "Dados OK?";
     bool m_padrao = true;
+    std::optional<QStringList> m_guardado;
 };

@@ -13,7 +13,7 @@ void altera(const std::function<void()>& alteracao)
         alteracao();
         transacao.confirma();
     } catch (const ErroSQL& erro) {
-        throw Erro("Não foi possível processar a solicitação.\n" + erro.motivo());
+        throw Erro("Não foi possível processar a solicitação.\n" + erro.explicacao());
     }
 }
 

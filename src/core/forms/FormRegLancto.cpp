@@ -78,5 +78,5 @@ void TFormLancamento::salva()
 bool TFormLancamento::FormCloseQuery()
 {
     const bool nadaAPerder = m_guardado ? !alterado() : m_existente || itens().Vazia();
-    return nadaAPerder || PerguntaDefNao("Tem certeza de que deseja abandonar o lançamento?");
+    return nadaAPerder || ConfirmaAbandono();
 }

@@ -1,5 +1,6 @@
 #include "core/forms/Retrato.h"
 
+#include "core/Operador.h"
 #include "core/forms/Grade.h"
 #include "core/forms/Valores.h"
 
@@ -18,4 +19,9 @@ QStringList Retrato(const QWidgetList& controles)
         }
     }
     return valores;
+}
+
+bool ConfirmaAbandono()
+{
+    return PerguntaDefNao("Tem certeza de que deseja abandonar o lançamento?");
 }

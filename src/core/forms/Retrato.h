@@ -5,3 +5,6 @@
 
 /// What the controls hold, line by line in a grid, to tell whether the operator changed anything there since.
 QStringList Retrato(const QWidgetList& controles);
+
+/// Asks whoever leaves what he has changed there. Enter keeps it.
+[[nodiscard]] bool ConfirmaAbandono();

@@ -3,6 +3,7 @@
 #include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/EnderecoImpresso.h"
+#include "core/NotasDoRecibo.h"
 #include "core/Operador.h"
 #include "core/PrecoUnitario.h"
 #include "core/Sessao.h"
@@ -147,7 +148,7 @@ QStringList linhasDasParcelas(const Resultado& parcelas)
 QStringList linhasDoPagamento(Caixa& caixa, int codop, Currency debitoRestante)
 {
     const Resultado parcelas = caixa.banco.AbreSQL(R"(
-        SELECT r.docto, r.parcela, r.vencto, i.descacres, i.descacres + i.valor + i.transferido AS pago, c.nome, i.dtquitado
+        SELECT r.docto, r.resp, r.parcela, r.vencto, i.descacres, i.descacres + i.valor + i.transferido AS pago, c.nome, i.dtquitado
         FROM recebido i JOIN receber r ON r.codigo = i.codigo LEFT JOIN cliente c ON c.codigo = r.resp
         WHERE i.codop = $1 ORDER BY r.vencto, r.docto, r.parcela)",
                                                    {codop});
@@ -163,8 +164,10 @@ QStringList linhasDoPagamento(Caixa& caixa, int codop, Currency debitoRestante)
         if (linha.movto != MovtoCaixa::devolucao)
             linhas << rStr(12, TextoDaEspecie(linha.especie)) + emDoze(linha.valor);
     }
-    return linhas << ReguaEcf() << "DÉBITO RESTANTE:  " + emDoze(debitoRestante) + " (Não corrigido)"
-                  << "OPERADOR.......:  " + OperadorDoComprovante();
+    linhas << ReguaEcf() << "DÉBITO RESTANTE:  " + emDoze(debitoRestante) + " (Não corrigido)";
+    if (const QString nota = NotaDosChequesACompensar(caixa.banco, parcelas[0]["resp"].inteiro()); !nota.isEmpty())
+        linhas << nota;
+    return linhas << "OPERADOR.......:  " + OperadorDoComprovante();
 }
 
 } // namespace

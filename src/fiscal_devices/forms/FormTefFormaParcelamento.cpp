@@ -5,10 +5,11 @@
 TFormTefFormaParcelamento::TFormTefFormaParcelamento()
     : TFormPadraoECF("Pagamento TEF")
 {
-    monta({{"Nº Parcelas", edtTefPagParcelas, 6}, {"Tipo de Parcelamento", rGroupTipoParcelamento}});
+    monta({{"Nº Parcelas", edtTefPagParcelas, 6}, {"Tipo de Parcelamento", rGroupTipoParcelamento}, lblJuros});
+    DefinePapel(lblJuros, "dica");
     edtTefPagParcelas->setText("1");
     if (tConfig::EcfTefGeralTipoParcelamento() != 0)
-        rGroupTipoParcelamento->hide();
+        AcessarVisible({rGroupTipoParcelamento, lblJuros}, false);
     aoSair(edtTefPagParcelas, [this] { confereParcelas(); });
     aoMudar(rGroupTipoParcelamento, [this] {
         // A count that will be sent stays in sight.

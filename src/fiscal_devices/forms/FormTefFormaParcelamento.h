@@ -17,4 +17,5 @@ private:
     TAlignEdit* edtTefPagParcelas = cria<TAlignEdit>("edtTefPagParcelas", {.maximo = 2, .numerico = true});
     TGrupoOpcoes* rGroupTipoParcelamento =
         cria<TGrupoOpcoes>("rGroupTipoParcelamento", {.itens = {"1 - Admin.", "2 - Loja"}});
+    TRotulo* lblJuros = cria<TRotulo>("lblJuros", "Admin.: com juros. Loja: sem juros.");
 };

@@ -2,6 +2,7 @@
 
 #include "core/Campos.h"
 #include "core/Configuracao.h"
+#include "core/NotasDoRecibo.h"
 #include "core/Operador.h"
 #include "core/PrecoUnitario.h"
 #include "core/Sessao.h"
@@ -51,8 +52,11 @@ QStringList linhasDaDevolucao(BaseOffLine& dmECF, int movimento, const DadosDevo
     }
     linhas << " \nTOTAL:  " + CurrToStr2(total) << "--"
            << "ACORDO REALIZADO: ";
-    for (const MovpdvDbf& linha : valoresDe(dmECF, movimento))
+    for (const MovpdvDbf& linha : valoresDe(dmECF, movimento)) {
         linhas << "    " + linha.especie + ": " + CurrToStr2(-linha.valor);
+        if (linha.especie == Especie::trocoCredito)
+            linhas << "    " + NotaDoCreditoDaLoja(-linha.valor);
+    }
     return linhas;
 }
 

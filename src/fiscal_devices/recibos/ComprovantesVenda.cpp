@@ -99,6 +99,32 @@ QStringList linhasDaCozinha(BaseOffLine& dmECF, int codigo)
     return linhas;
 }
 
+QString entrePalavras(const QString& texto)
+{
+    QStringList linhas;
+    for (const QString& paragrafo : texto.split('\n')) {
+        linhas << QString();
+        for (const QString& palavra : paragrafo.split(' ')) {
+            QString& linha = linhas.last();
+            if (linha.isEmpty())
+                linha = palavra;
+            else if (linha.size() + palavra.size() < colunasComprovante)
+                linha += ' ' + palavra;
+            else
+                linhas << palavra;
+        }
+    }
+    return linhas.join('\n');
+}
+
+/// A value that doesn't fit beside its label begins below it, and is broken between words: whoever reads half of a
+/// house's number goes to another house.
+QString comRotulo(const QString& rotulo, const QString& valor)
+{
+    const bool cabe = rotulo.size() + valor.section('\n', 0, 0).size() <= colunasComprovante;
+    return (cabe ? rotulo : rotulo.trimmed() + '\n') + entrePalavras(valor);
+}
+
 QStringList linhasDaEntrega(const EntregaDbf& entrega, const MovpdvDbf& movimento, const QString& nome)
 {
     const QString tracos(colunasComprovante, '-');
@@ -107,18 +133,17 @@ QStringList linhasDaEntrega(const EntregaDbf& entrega, const MovpdvDbf& moviment
         "Data/Hora: " + FormataDataHora(entrega.dtstatus),
         "Número: " + ComZeros(2, movimento.ncaixa) + '/' + ComZeros(6, documento),
         tracos,
-        "Nome: " + nome,
-        "Bairro: " + entrega.bairro,
-        "Endereço: " + entrega.endereco,
-        "Telefone(s): " + JuntaPreenchidos({entrega.tel1, entrega.tel2}, " - "),
-        "Referência: " + entrega.referencia,
-        "Complemento: " + entrega.complemento,
+        comRotulo("Nome: ", nome),
+        comRotulo("Bairro: ", entrega.bairro),
+        comRotulo("Endereço: ", entrega.endereco),
+        comRotulo("Telefone(s): ", JuntaPreenchidos({entrega.tel1, entrega.tel2}, " - ")),
+        comRotulo("Referência: ", entrega.referencia),
+        comRotulo("Complemento: ", entrega.complemento),
         tracos,
-        "Carregamento: " + entrega.refcia,
+        comRotulo("Carregamento: ", entrega.refcia),
     };
     if (!entrega.obs.trimmed().isEmpty())
-        linhas << " "
-               << "Observação: " + entrega.obs;
+        linhas << " " << comRotulo("Observação: ", entrega.obs);
     return LinhasDeComprovante(linhas.join('\n'));
 }
 

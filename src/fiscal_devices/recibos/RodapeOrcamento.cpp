@@ -3,6 +3,7 @@
 #include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/NotasDoRecibo.h"
 #include "devices/Comprovante.h"
 #include "platform/Formatos.h"
 #include "platform/Juncao.h"
@@ -110,8 +111,12 @@ void escreveParcelas(const std::vector<ReceberDbf>& parcelas)
 void escreveCliente(Caixa& caixa, const VendaDbf& venda, const DebitoDoCliente& debito)
 {
     if (debito && !ConfigLigada("Ecf_NaoMostrarDebTotCupom")) {
-        if (const Currency devido = seOnLine([&] { return debito(venda.resp); }); devido > 0)
+        if (const Currency devido = seOnLine([&] { return debito(venda.resp); }); devido > 0) {
             escreveValor("DEB/TOT......: ", devido);
+            const QString nota = seOnLine([&] { return NotaDosChequesACompensar(caixa.banco, venda.resp); });
+            if (!nota.isEmpty())
+                EscreveLinhaComprovante(nota);
+        }
     }
     EscreveLinhaComprovante('\n' + textoDoCliente(caixa, venda));
     if (ImpressoraAtual().dados.cabecalho)

@@ -1,5 +1,6 @@
 #include "fiscal_devices/tef/ClienteTef.h"
 
+#include "core/Caminhos.h"
 #include "core/Operador.h"
 #include "devices/Comprovante.h"
 #include "fiscal_devices/tef/DiarioTef.h"
@@ -134,7 +135,7 @@ void ClienteTef::recuperaPendencia(const std::function<void(int)>& cancelaVenda)
 
 bool ClienteTef::estorna(const PedidoEstorno&)
 {
-    MsgAtencao(semOperadora);
+    MsgAtencao(semOperadora + ("\nUse " + Caminho::tefFuncoes + u'.'));
     return false;
 }
 
@@ -171,9 +172,14 @@ bool ClienteTef::livreParaOutraOperacao()
     // One still to be decided belongs to a sale that waits for its fiscal printer, and must not be undone here.
     const auto diario = DiarioTef::le();
     const bool decidida = !diario || diario->decisao != DecisaoTef::Aberta;
-    if (!pendente() && !m_emTransacao && decidida && enviaAtrasados())
+    if (pendente() || m_emTransacao || !decidida) {
+        MsgAtencao("Há uma sessão de cartão em andamento.");
+        return false;
+    }
+    if (enviaAtrasados())
         return true;
-    MsgAtencao("Há uma sessão de cartão em andamento.");
+    MsgAtencao("O TEF ainda não recebeu o desfecho do cartão anterior.\n"
+               "Verifique se ele está ligado e tente novamente.");
     return false;
 }
 

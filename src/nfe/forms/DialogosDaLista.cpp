@@ -63,6 +63,7 @@ void TFormFisco_NfCCe::FormShow()
     edtXCorrecao->setPlainText(nota["xcorrecao"].texto().trimmed());
     edtXCorrecao->moveCursor(QTextCursor::End);
     edtXCorrecao->setFocus();
+    guardaRetrato();
 }
 
 void TFormFisco_NfCCe::ProcessarRelat()

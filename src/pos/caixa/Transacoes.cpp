@@ -126,6 +126,7 @@ std::vector<TransacaoDoCaixa> TransacoesDoCaixa(Caixa& caixa, int controle)
 void ReimprimeTransacao(Caixa& caixa, const TransacaoDoCaixa& transacao, Reimpressao qual)
 {
     const MovpdvDbf& origem = transacao.origem;
+    const ComoReimpressao reimpressao(origem.dtstatus);
     if (transacao.vendaValida())
         return reimprimeVenda(caixa, origem.codigo, qual);
     if (qual != Reimpressao::Comprovante || !transacao.finalizada)

@@ -4,6 +4,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/EnderecoImpresso.h"
+#include "core/NotasDoRecibo.h"
 #include "devices/Comprovante.h"
 #include "finance/Credito.h"
 #include "finance/Financ.h"
@@ -43,14 +44,20 @@ QString linhasDoCliente(const tConsumidorFinal& cliente)
     return texto + '\n';
 }
 
-QString debitoRestante(Caixa& caixa)
+QStringList debitoRestante(Caixa& caixa)
 {
     if (ConfigLigada("ecf_NaoMostrarDebTotCupom") || !EstaOnLine())
         return {};
     // A line of information never holds the fiscal document back.
     try {
-        const Currency debito = ChecaCreditoCliente(caixa.banco, caixa.venda.cliente.codigo).aberto();
-        return debito > 0 ? "VALOR DÉBITO RESTANTE: " + CurrToStr2(debito) + " (Sem Correção)" : QString();
+        const int cliente = caixa.venda.cliente.codigo;
+        const Currency debito = ChecaCreditoCliente(caixa.banco, cliente).aberto();
+        if (debito <= 0)
+            return {};
+        QStringList linhas{"VALOR DÉBITO RESTANTE: " + CurrToStr2(debito) + " (Sem Correção)",
+                           NotaDosChequesACompensar(caixa.banco, cliente)};
+        linhas.removeAll({});
+        return linhas;
     } catch (const ConexaoPerdida&) {
         PassaAoModoOffLine(caixa);
     } catch (const ErroSQL&) {
@@ -80,17 +87,17 @@ QString MontaRodapeDoCupom(Caixa& caixa)
 {
     EstadoVenda& venda = caixa.venda;
     const bool identificado = venda.cliente.codigo > 0 && venda.cliente.codigo != consumidorSemCadastro;
-    const QString debito = identificado ? debitoRestante(caixa) : QString();
+    const QStringList debito = identificado ? debitoRestante(caixa) : QStringList();
     const QString operador = "Operador: " + OperadorDoComprovante();
 
     venda.rodapeCupom = caixa.ecf.EcfDesligado ? QString() : linhaDeTributos(caixa);
     if (identificado)
         venda.rodapeCupom += linhasDoCliente(venda.cliente);
-    if (!debito.isEmpty())
-        venda.rodapeCupom += debito + '\n';
+    for (const QString& linha : debito)
+        venda.rodapeCupom += linha + '\n';
     venda.rodapeCupom +=
         (tConfig::EcfVendor() && venda.vendedor > 0 ? "Vendedor: " + venda.nomeVendedor : operador).left(45);
-    return (debito.isEmpty() ? QString() : debito + " | ") + operador + " | ";
+    return (debito + QStringList{operador, {}}).join(" | ");
 }
 
 QString DeclaracaoDeDebito(Caixa& caixa)

@@ -402,7 +402,7 @@ void CaixaErratico::cancelaNoEscritorio()
         });
     };
     cancela();
-    if (m_operador.diario.last().contains("Repita o cancelamento")) {
+    if (m_operador.diario.last().contains("Repita a operação")) {
         const QScopedValueRollback ajuizado(m_operador.ajuizado, true);
         alternaSefaz();
         cancela();
@@ -675,7 +675,7 @@ void CaixaErratico::aprendeOperacoesDeCaixa()
             for (int vez = m_sorte.ate(3); vez > 0; --vez)
                 tela::tecla(m_sorte.chance(50) ? Qt::Key_Up : Qt::Key_Down);
             tela::tecla(Qt::Key_F9);
-            if (m_operador.diario.last().contains("Repita o cancelamento")) {
+            if (m_operador.diario.last().contains("Repita a operação")) {
                 const QScopedValueRollback ajuizado(m_operador.ajuizado, true);
                 alternaSefaz();
                 tela::tecla(Qt::Key_F9);

@@ -33,12 +33,17 @@ TEST_F(Dialogos, AnInstalmentNeedsItsDateAndAmountAndF12IsTheCalculator)
     EXPECT_EQ(form.valor(), 53);
 }
 
-TEST_F(Dialogos, ANoteStopsAtItsLimitAndComesBackUnchangedWhenGivenUp)
+TEST_F(Dialogos, ANoteStopsAtItsLimitAndComesBackUnchangedOnlyWhenItIsMeantToBeGivenUp)
 {
     const QString longa(7998, u'x');
     for (const Qt::Key fim : {Qt::Key_F7, Qt::Key_Escape}) {
-        tela::aoAbrir<TFormPadrao>([fim](auto&) {
+        tela::aoAbrir<TFormPadrao>([&](auto&) {
             tela::digita("abc");
+            if (fim == Qt::Key_Escape) {
+                operador.responde("abandonar o lançamento", false);
+                tela::tecla(fim);
+                operador.responde("abandonar o lançamento", true);
+            }
             tela::tecla(fim);
         });
         EXPECT_EQ(InformaObsAuxiliar(longa), fim == Qt::Key_F7 ? longa + "ab" : longa);
@@ -54,6 +59,27 @@ TEST_F(Dialogos, AFileIsChosenByTypingItsPath)
         tela::digita("\n");
     });
     EXPECT_EQ(SelectArq("Importar", {"csv"}), arquivo);
+}
+
+TEST_F(Dialogos, AReportReplacesNoFileThatIsNotOneAndItsDialogDeletesNone)
+{
+    const auto salva = [&](const QString& nome) {
+        tela::aoAbrir<QFileDialog>([&](QFileDialog& dialogo) {
+            EXPECT_TRUE(dialogo.testOption(QFileDialog::ReadOnly));
+            tela::controle<QLineEdit>("fileNameEdit").setText(pasta + nome);
+            tela::digita("\n");
+        });
+        QFileDialog dialogo(nullptr, "Salvar PDF", pasta);
+        dialogo.setAcceptMode(QFileDialog::AcceptSave);
+        dialogo.setDefaultSuffix("pdf");
+        return EscolheArquivo(dialogo).remove(pasta);
+    };
+    EXPECT_EQ(salva("vendas"), "vendas.pdf");
+    EXPECT_EQ(salva("vendas.PDF"), "vendas.PDF");
+    EXPECT_EQ(salva("movpdv.dbf"), "movpdv.dbf.pdf");
+    GravaArquivo(pasta + "vendas 12.2026.pdf", "de ontem");
+    operador.responde("vendas 12.2026.pdf já existe", false);
+    EXPECT_EQ(salva("vendas 12.2026"), "");
 }
 
 } // namespace

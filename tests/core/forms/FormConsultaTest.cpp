@@ -251,6 +251,29 @@ TEST_F(Consulta, ATradeNameTypedForACodeIsFoundWithTheKeyThatTheEmptyListNames)
     EXPECT_FALSE(EscolheRegistro(Dados::tPessoa, {.filtro = "false"}));
 }
 
+TEST_F(Consulta, ADayTypedInAListOfSalesFindsNoOther)
+{
+    const Resultado vendas = banco.AbreSQL("SELECT unnest(ARRAY['2027-01-05 16:20', '2026-12-05 10:00',"
+                                           " '2026-12-31 12:40']::timestamp[]) AS data");
+    const FonteDeConsulta fonte = ConsultaDoResultado(vendas, DescreveCampos(vendas, "venda"));
+    const std::pair<const char*, QString> casos[] = {
+        {"5/1", "05/01"},        {"05/01/27", "05/01"},    {"0512", "05/12"},  {"26/12", ""},    {"5/1/26", ""},
+        {"2026", "05/12 31/12"}, {"12/26", "05/12 31/12"}, {"10:00", "05/12"}, {"16:2", "05/01"}};
+    for (const auto& [digitado, dias] : casos) {
+        QStringList achados;
+        for (const Linha& linha : fonte.pagina({.coluna = "data", .texto = digitado}, 0, 9))
+            achados << linha["data"].dataHora().toString("dd/MM");
+        EXPECT_EQ(achados.join(u' '), dias) << digitado;
+    }
+}
+
+TEST_F(Consulta, AListWhoseSecondColumnIsALetterIsSearchedByItsNumber)
+{
+    banco.ExecutaSQL("INSERT INTO at_rneio (codigo, posicao) VALUES (4, 'A'), (5, 'A')");
+    tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("5\n"); });
+    EXPECT_EQ(EscolheRegistro(Dados::tAt_Romaneio).value()["codigo"].inteiro(), 5);
+}
+
 TEST_F(Consulta, AListIsOpenedOnAColumnEvenWhereItDoesNotShow)
 {
     tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("\n"); });

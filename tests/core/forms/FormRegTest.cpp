@@ -104,9 +104,11 @@ TEST_F(FormReg, ARefusedSaveWritesNothingAndKeepsWhatWasTyped)
     EXPECT_EQ(tela::foco(), "edtCep");
 
     tela::tecla(Qt::Key_Backspace);
-    form.gravaFilhos = [&] { banco.ExecutaSQL("SELECT 1 / 0"); };
+    form.gravaFilhos = [&] { banco.ExecutaSQL("SELECT 7891000100103::numeric(9, 4)"); };
     salva();
-    EXPECT_THAT(operador.mensagens.last(), Contem("Não foi possível processar a solicitação."));
+    EXPECT_EQ(operador.mensagens.last(),
+              "Não foi possível processar a solicitação.\n"
+              "Um valor, texto ou data informado é maior do que o permitido.");
     EXPECT_EQ(linhas(contagem), antes);
 
     operador.responde("não foram salvas", false);

@@ -4,6 +4,7 @@
 #include "core/forms/FormConsulta.h"
 #include "finance/forms/CtrlChequeReg.h"
 #include "finance/support/Titulos.h"
+#include "fiscal_devices/recibos/ComprovantesVenda.h"
 #include "fiscal_devices/support/TesteComEcf.h"
 #include "nfce/support/SefazDeTeste.h"
 #include "platform/Formatos.h"
@@ -552,7 +553,11 @@ TEST_F(OperacoesDeCaixa, TheDeliverySlipIsReprintedAsTheOfficeCorrectedIt)
         ReimprimeTransacao(caixa, TransacoesDoCaixa(caixa, 0).front(), Reimpressao::Entrega);
         return bobina.texto();
     };
-    EXPECT_THAT(reimprime(), Contem("RUA ANTIGA, 1"));
+    const QString original = FormataDataHora(base.movpdv.localiza(&MovpdvDbf::codigo, numero)->dtstatus);
+    EXPECT_THAT(reimprime(), testing::AllOf(Contem("RUA ANTIGA, 1"), Contem("Reimpressao. Original de " + original)));
+    bobina.limpa();
+    ImprimeComprovanteEntrega(caixa, numero);
+    EXPECT_THAT(bobina.texto(), testing::Not(Contem("Reimpressao")));
     ExportaMovimento(caixa, true);
     banco.ExecutaSQL("UPDATE venda_ent SET endereco = 'RUA NOVA, 2'");
     EXPECT_THAT(reimprime(), Contem("RUA NOVA, 2"));

@@ -265,7 +265,7 @@ TEST_F(NFCeDaVenda, ASaleIsCancelledOnlyWithItsNote)
     }
     sefaz.foraDoAr();
     EXPECT_THAT(falhaDe([&] { CancelaVendaOffLine(pdv, autorizada, "Desistiu"); }),
-                testing::AllOf(Contem("A SEFAZ não respondeu."), Contem("não está confirmado")));
+                testing::AllOf(Contem("A SEFAZ não respondeu."), Contem("não está confirmada")));
     sefaz.normal();
     sefaz.internet(false);
     EXPECT_FALSE(CancelaVendaOffLine(pdv, autorizada, "Desistiu"));

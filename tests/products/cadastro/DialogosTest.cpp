@@ -343,6 +343,10 @@ TEST_F(DialogosDoCadastro, SizesAreTypedScannedCopiedAndSwitchedOffEverywhere)
     EXPECT_EQ(salvas.size(), 6);
     em<TFormRegEstoqueConfGradeCor>(Qt::CTRL | Qt::Key_G, [&] {
         EXPECT_EQ(tela::linhas("grid"), salvas);
+        tela::tecla(Qt::Key_F3);
+        operador.responde("abandonar o lançamento", false);
+        tela::tecla(Qt::Key_Escape);
+        tela::tecla(Qt::Key_F3);
         tela::tecla(Qt::Key_Escape);
     });
     EXPECT_THAT(linhas("SELECT codfil, ativo, count(*) FROM estqt WHERE codprod = 18 GROUP BY 1, 2 ORDER BY 1, 2"),

@@ -157,6 +157,6 @@ void TFormRegCliente::ProcGravaFilhos()
         GravaDependentesCliente(BancoCentral(), codigoAtual(), {dependentes.begin(), dependentes.end()});
         GravaReferenciasCliente(BancoCentral(), codigoAtual(), {referencias.begin(), referencias.end()});
     } catch (const ErroSQL& erro) {
-        throw Erro("Não foi possível salvar os dependentes/referências registrados.\n" + erro.motivo());
+        throw Erro("Não foi possível salvar os dependentes/referências registrados.\n" + erro.explicacao());
     }
 }

@@ -98,6 +98,7 @@ void TFormFinancRegAvulso::FormShow()
     getPortador->SetInteiro(tConfig::PortadorDaCarteira());
     limpa();
     trocaModo();
+    guardaRetrato();
 }
 
 void TFormFinancRegAvulso::limpa()
@@ -225,6 +226,7 @@ void TFormFinancRegAvulso::ProcessarRelat()
     limpa();
     Status("Documento " + lancamento.docto + " lançado.");
     edtDocto->setText(lancamento.docto.left(3));
+    guardaRetrato();
     if (misto())
         Foca(boxLancto);
     else

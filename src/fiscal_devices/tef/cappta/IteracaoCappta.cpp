@@ -3,6 +3,7 @@
 #include "core/Operador.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
+#include "platform/Juncao.h"
 #include "platform/Texto.h"
 #include "platform/Xml.h"
 #include "till_state/RotinasCaixa.h"
@@ -63,16 +64,18 @@ void RespostaNegadaCappta(Caixa& caixa, const cappta::Negada& negada)
 
 } // namespace
 
-bool AutenticaCappta(Caixa& caixa, ClienteCappta& cliente)
+bool AutenticaCappta(Caixa& caixa, ClienteCappta& cliente, const QString& consequencia)
 {
     MostraMensagemPDV(caixa, "Autenticando TEF...");
     try {
         const Credenciais credenciais = leCredenciais();
         if (cliente.autentica(credenciais.cnpj, credenciais.pdv, credenciais.chave) == 0)
             return true;
-        MsgAtencao("O CapptaGpPlus esta sendo inicializado, tente novamente em alguns instantes.");
+        MsgAtencao("O CapptaGpPlus esta sendo inicializado"
+                   + (consequencia.isEmpty() ? ", tente novamente em alguns instantes." : ".\n" + consequencia));
     } catch (const Erro& erro) {
-        MsgAtencao("Não foi possível carregar o arquivo \"autenticacao.xml\".\n\nErro: " + erro.mensagem());
+        MsgAtencao("Não foi possível carregar o arquivo \"autenticacao.xml\".\n\nErro: "
+                   + JuntaPreenchidos({erro.mensagem(), consequencia}, "\n"));
     }
     return false;
 }

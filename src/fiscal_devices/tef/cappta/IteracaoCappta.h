@@ -2,8 +2,9 @@
 
 #include "fiscal_devices/tef/cappta/ClienteCappta.h"
 
-/// Authenticates with the program folder's `autenticacao.xml`; false after telling the operator why not.
-bool AutenticaCappta(Caixa& caixa, ClienteCappta& cliente);
+/// Authenticates with the program folder's `autenticacao.xml`; false after telling the operator why not, and what it
+/// leads to when it isn't to be tried again.
+bool AutenticaCappta(Caixa& caixa, ClienteCappta& cliente, const QString& consequencia = {});
 
 struct FimCappta {
     std::optional<cappta::Aprovada> aprovada;

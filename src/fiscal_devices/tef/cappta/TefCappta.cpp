@@ -58,10 +58,11 @@ bool TefCappta::reimprime(const std::optional<QString>& controle, ViaTef via)
 
 bool TefCappta::pedeLancamentoManual()
 {
+    const QString ateReiniciar = "Até reiniciar o programa, os cartões serão digitados, sem passar pelo TEF.";
     MostraMensagemPDV(m_caixa, "ACESSANDO O TEF CAPPTA...");
     if (m_caixa.pagamento.TefManual)
         MostraMensagemPDV(m_caixa, "TEF Desabilitado.", "O lançamento do cartão será manual.");
-    else if (m_indisponivel || !conecta())
+    else if (m_indisponivel || !conecta(ateReiniciar))
         MostraMensagemPDV(m_caixa, "Provedor do TEF indisponível!", "Operando no lançamento manual.");
     else
         return false;
@@ -152,11 +153,11 @@ bool TefCappta::imprimeVias(const QString& /*seDesistir*/)
     return true;
 }
 
-bool TefCappta::conecta()
+bool TefCappta::conecta(const QString& seFalhar)
 {
     if (!m_cliente) {
         auto novo = m_conecta();
-        m_indisponivel = !novo || !AutenticaCappta(m_caixa, *novo);
+        m_indisponivel = !novo || !AutenticaCappta(m_caixa, *novo, seFalhar);
         if (!m_indisponivel)
             m_cliente = std::move(novo);
     }

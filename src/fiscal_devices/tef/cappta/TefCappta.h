@@ -23,7 +23,8 @@ private:
     /// The receipts of a sale whose coupon failed must not come out for the next customer.
     void desfazAvulsas() override { LimpaViasCappta(); }
 
-    bool conecta();
+    /// What a failure leads to is told with it.
+    bool conecta(const QString& seFalhar = {});
     bool preparaOutraOperacao();
     bool concluiOutraOperacao();
     bool EfetuaPagamentoCappta(const FormaPagtoTef& forma, const ParcelamentoTef& parcelamento);

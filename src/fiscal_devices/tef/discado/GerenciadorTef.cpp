@@ -91,7 +91,8 @@ int GerenciadorTef::EnviaRequisicaoTef(const QString& comando, const ArquivoTef&
     if (aguardaStatus(id))
         return id;
     deleteFile2(definitivo);
-    MsgAtencao(QString(m_config.TEFDISCADO ? "Gerenciador Padrão " : "") + "TEF não está ativo.");
+    MsgAtencao(QString(m_config.TEFDISCADO ? "Gerenciador Padrão " : "")
+               + "TEF não está ativo.\nAbra o programa do TEF e tente novamente.");
     return 0;
 }
 

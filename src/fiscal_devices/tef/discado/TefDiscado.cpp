@@ -224,6 +224,8 @@ bool TefDiscado::CancelaTransacaoTef(const QString& copia)
     deleteFile2(copia);
     MsgStatus({});
     MsgAtencao("Cancelada a Transação TEF.\n" + (m_gerenciador->config().TEFDISCADO ? dadosDaTransacao(resposta) : ""));
+    if (resposta.comando() == "ADM")
+        MsgAtencao("A operação feita em \"TEF - Funções\" não vale: refaça-a.");
     return true;
 }
 

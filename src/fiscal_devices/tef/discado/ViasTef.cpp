@@ -31,7 +31,7 @@ Currency valorCobrado(const ArquivoTef& resposta)
 }
 
 /// Ties the card payment to the NFC-e that it paid, if it paid one: an instalment has neither note nor purchase.
-void ImprimeComprovanteTef(Caixa& caixa, const ArquivoTef& resposta, int via)
+void ImprimeComprovanteTef(Caixa& caixa, const ArquivoTef& resposta, bool resumido, int via)
 {
     const auto linha = [&](const char* campo) { return resposta.campo(campo).replace('"', ' '); };
     const auto venda = caixa.dmECF.venda.localiza(&VendaDbf::codigo, caixa.venda.numero);
@@ -40,6 +40,8 @@ void ImprimeComprovanteTef(Caixa& caixa, const ArquivoTef& resposta, int via)
     AbreComprovante("COMPROVANTE CREDITO OU DEBITO ", Cabecalho::DaLoja);
     EscreveLinhaCentralizada("Não é DOCUMENTO FISCAL");
     EscreveLinhaCentralizada(nomeDaVia(via));
+    if (!resposta.via(via, resumido).isEmpty())
+        EscreveLinhaCentralizada("Mesmo pagamento do comprovante da operadora");
     QStringList linhas;
     if (venda && venda->nfce_num > 0)
         linhas << "Num. NFC-e:" + QString::number(venda->nfce_num) << "Chave NFC-e: " << venda->nfce_chave;
@@ -182,11 +184,11 @@ bool ProcessaRespostaTef(Caixa& caixa, const ArquivoTef& resposta, bool cupomRes
     const auto destrava = qScopeGuard([] { TravaTeclado(false); });
     bool doCliente = true;
     if (caixa.ModoNFCe && resposta.comando() != "CHQ") {
-        ImprimeComprovanteTef(caixa, resposta, 1);
+        ImprimeComprovanteTef(caixa, resposta, cupomResumido, 1);
         if (resposta.comando() != "ADM") {
             doCliente = PerguntaSimNao("Deseja imprimir a via do cliente?");
             if (doCliente)
-                ImprimeComprovanteTef(caixa, resposta, 2);
+                ImprimeComprovanteTef(caixa, resposta, cupomResumido, 2);
         }
     }
     return ImprimeViasTef(caixa, resposta, cupomResumido, doCliente, seDesistir);

@@ -35,6 +35,7 @@ TFormRegEstoqueConfGradeCor::TFormRegEstoqueConfGradeCor(int produto)
     botao("btnF3", "Inativar", [this] { btnF3Click(); });
     botao("btnF6", "Semelhança", [this] { btnF6Click(); });
     SetTamanho(780, 540);
+    guardaRetrato();
 }
 
 bool TFormRegEstoqueConfGradeCor::jaLancada(const GradeCorDoProduto& combinacao)

@@ -1,0 +1,20 @@
+#include "core/NotasDoRecibo.h"
+
+#include "platform/Formatos.h"
+
+QString NotaDosChequesACompensar(Banco& banco, int cliente)
+{
+    const Currency cheques = banco
+                                 .escalar(R"(SELECT sum(r.valorab) FROM receber r
+                                             LEFT JOIN chrec ch ON ch.codreceber = r.codigo
+                                             WHERE r.resp = $1 AND r.posicao = 'AB' AND especie_do_titulo(r) = 'CH'
+                                               AND ch.devoluc IS DISTINCT FROM 'S')",
+                                          {cliente})
+                                 .valor();
+    return cheques > 0 ? "Inclui cheques a compensar: " + CurrToStr2(cheques) : QString();
+}
+
+QString NotaDoCreditoDaLoja(Currency valor)
+{
+    return "Crédito da loja, para compras: " + CurrToStr2(valor);
+}

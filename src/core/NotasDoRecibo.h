@@ -1,0 +1,11 @@
+#pragma once
+
+#include "platform/Banco.h"
+
+// Lines that receipts add to an amount which its holder would take for another one.
+
+/// What a customer's open debt includes that he has paid by cheque, and only waits to clear; empty when there is none.
+QString NotaDosChequesACompensar(Banco& banco, int cliente);
+
+/// What change given as store credit is good for.
+QString NotaDoCreditoDaLoja(Currency valor);
