@@ -21,20 +21,10 @@ void exigeInternet()
         AbortaComMsg("Sem conexão com Internet.");
 }
 
-bool vaiAoLivro(const QString& cStat)
-{
-    return CStatAutorizado(cStat) || CStatCancelado(cStat);
-}
-
-bool desfeita(const QString& cStat)
-{
-    return CStatCancelado(cStat) || CStatInutilizado(cStat);
-}
-
 /// Neither sending nor voiding is possible any more.
 bool encerrada(const QString& cStat)
 {
-    return CStatAutorizado(cStat) || desfeita(cStat) || CStatDenegado(cStat);
+    return CStatAutorizado(cStat) || CStatDesfeito(cStat) || CStatDenegado(cStat);
 }
 
 bool desconhecida(const QString& cStat)
@@ -335,7 +325,7 @@ bool tManutencaoNFCe::eEscritura(const Nota& nota, const std::function<bool()>& 
 void tManutencaoNFCe::escritura(const Nota& nota)
 {
     const auto evento = EventoDaVenda(m_banco, nota.venda);
-    if (evento && vaiAoLivro(evento->cStat) && !nota.excluida())
+    if (evento && CStatVaiAoLivro(evento->cStat) && !nota.excluida())
         Escrit_EscrituraNFCe(m_banco, nota.venda);
 }
 
@@ -344,7 +334,7 @@ bool tManutencaoNFCe::CancelarNFCe(int venda)
     const Nota nota = le(venda);
     if (nota.numero == 0)
         return false;
-    if (!desfeita(nota.evento.cStat)) {
+    if (!CStatDesfeito(nota.evento.cStat)) {
         exigeInternet();
         const StatusEmCurso status("Processando cancelamento NFC-e...");
         if (desconhecida(consulta(nota))) {
@@ -387,7 +377,7 @@ bool tManutencaoNFCe::DesfazNFCe(int venda)
 
 bool tManutencaoNFCe::desfaz(const Nota& nota)
 {
-    if (desfeita(nota.evento.cStat) || nota.semValorFiscal()
+    if (CStatDesfeito(nota.evento.cStat) || nota.semValorFiscal()
         || (nota.excluida() && !CStatAutorizado(nota.evento.cStat)))
         return true;
     exigeInternet();

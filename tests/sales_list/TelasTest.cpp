@@ -175,6 +175,8 @@ TEST_F(TelasDaLista, ACustomersSalesArePrintedAndHandedToTheInvoice)
     tela::aoAbrir<TFormVndConsulta>([&](TFormVndConsulta& form) {
         tela::fotografa(form, "VendasDoCliente");
         pesquisa();
+        EXPECT_EQ(tela::texto("BarraStatus").trimmed(),
+                  "Total de 90,00 em 2 Registro(s). Cancelados: 45,00 em 1 Registro(s).");
         tela::tecla(Qt::CTRL | Qt::Key_P);
         EXPECT_THAT(impressos.texto(), Contem("Filtro: Cliente :: 1 - "));
         EXPECT_THAT(impressos.texto().simplified(),

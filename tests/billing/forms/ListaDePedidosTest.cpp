@@ -724,7 +724,10 @@ TEST_F(ListaDePedidos, TheOtherScreensOpenOnlyForAnOrderThatMayUseThem)
     tela::tecla(Qt::Key_Return);
     tela::tecla(Qt::CTRL | Qt::Key_E);
     EXPECT_THAT(resposta(Qt::Key_F8), Contem("sem vinculo de romaneio"));
-    banco.executaRoteiro("INSERT INTO at_rneio (codigo) VALUES (1); INSERT INTO at_rneioi VALUES (1, 1, 'P')");
+    banco.executaRoteiro(
+        "INSERT INTO at_rneio (codigo, posicao) VALUES (1, 'C'); INSERT INTO at_rneioi VALUES (1, 1, 'P')");
+    EXPECT_THAT(resposta(Qt::Key_F8), Contem("sem vinculo de romaneio"));
+    banco.ExecutaSQL("UPDATE at_rneio SET posicao = 'A'");
     tela::tecla(Qt::Key_F8);
     EXPECT_THAT(abertas, ElementsAre("entrada 0", "entrada 1", "QUEIJO MUSSARELA KG2", "fechamento 1"));
 
