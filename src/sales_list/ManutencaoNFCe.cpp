@@ -51,7 +51,7 @@ void mostraAndamento(int feitas, qsizetype total)
 void avisaNotaSemVenda(int numero, int serie)
 {
     MsgAtencao(QString("A NFC-e nº %1, série %2, está autorizada, mas a sua venda foi cancelada.\n"
-                       "Cancele a NFC-e nesta lista.")
+                       "Cancele-a nesta lista (F4, \"Cancelamento NFC-e\").")
                    .arg(numero)
                    .arg(serie));
 }
@@ -60,7 +60,7 @@ void avisaNotaSemVenda(int numero, int serie)
 void avisaNotaRetida(int numero, int serie)
 {
     MsgAtencao(QString("A NFC-e nº %1, série %2, ficou em contingência, e a sua venda foi cancelada.\n"
-                       "Ela não será enviada: inutilize a sua numeração nesta lista.")
+                       "Ela não será enviada: inutilize a sua numeração nesta lista (F4, \"Inutilização de venda\").")
                    .arg(numero)
                    .arg(serie));
 }
@@ -358,9 +358,13 @@ bool tManutencaoNFCe::InutilizarNFCe(int venda)
     if (nota.numero == 0)
         return false;
     const StatusEmCurso status(QString("Inutilizando venda: %1...").arg(venda));
-    const QString naSefaz = consulta(nota);
-    return !encerrada(desconhecida(naSefaz) ? nota.evento.cStat : naSefaz)
-        && inutiliza(nota, justificativaDaAtualizacao());
+    const QString naSefaz = consulta(nota), situacao = desconhecida(naSefaz) ? nota.evento.cStat : naSefaz;
+    if (encerrada(situacao) && !CStatDesfeito(situacao)) {
+        throw Erro(QString("A NFC-e nº %1 não foi inutilizada: ela já está autorizada ou denegada na SEFAZ.\n"
+                           "\"Processar NFC-e\" (F4) atualiza a sua situação.")
+                       .arg(nota.numero));
+    }
+    return !CStatDesfeito(situacao) && inutiliza(nota, justificativaDaAtualizacao());
 }
 
 bool tManutencaoNFCe::DesfazNFCe(int venda)
