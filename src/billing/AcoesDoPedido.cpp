@@ -1,6 +1,7 @@
 #include "billing/AcoesDoPedido.h"
 
 #include "billing/PedidosEmLote.h"
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/EmTransacao.h"
 #include "core/FtpSuporte.h"
@@ -9,6 +10,7 @@
 #include "finance/Financ.h"
 #include "finance/boleto/Boletos.h"
 #include "platform/Arquivos.h"
+#include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "sales/Cancelamento.h"
 #include "sales/Carga.h"
@@ -33,6 +35,13 @@ int exigeSupervisor(const QString& operacao, int numero)
 void confirma(const QString& pergunta)
 {
     if (!PerguntaSimNao(pergunta))
+        throw Abortado();
+}
+
+/// Of several orders, which the question counts.
+void confirma(const QString& pergunta, qsizetype pedidos)
+{
+    if (!PerguntaSimNao(pergunta + "\nQt. Pedidos: " + QString::number(pedidos), pedidos))
         throw Abortado();
 }
 
@@ -91,6 +100,7 @@ ValoresAEstornar gravaCancelamento(Banco& banco, int venda, int supervisor, cons
 /// What changing an order's nature does besides, and what it leaves as it was.
 struct EfeitosDaNatureza {
     bool cancelaDebito = false;
+    Currency recebido; ///< What the customer has paid for goods that become a gift.
     QStringList ressalvas;
 
     bool operator==(const EfeitosDaNatureza&) const = default;
@@ -100,6 +110,19 @@ struct EfeitosDaNatureza {
 bool notaDeBonificacao(Banco& banco, int nota)
 {
     return banco.linha("SELECT 1 FROM fc_nfi WHERE codigo = $1 AND cfop IN (5910, 6910) LIMIT 1", {nota}).has_value();
+}
+
+/// What a closed order brought in. An open instalment isn't paid yet, but a cheque is in the drawer.
+Currency recebidoPelo(Banco& banco, int venda, const QList<ReceberDoPedido>& recebiveis)
+{
+    const ValoresPorEspecie pago = PagamentoGravado(banco, venda);
+    Currency recebido = banco.escalar("SELECT entrada FROM at_pedido WHERE codigo = $1", {venda}).valor()
+        + std::accumulate(pago.begin(), pago.end(), Currency()) - pago[Especie::carteira];
+    for (const ReceberDoPedido& receber : recebiveis) {
+        if (receber.emCarteira())
+            recebido += receber.valor - receber.valorAb;
+    }
+    return std::max<Currency>(0, recebido - ReembolsoJaRecebido(banco, venda));
 }
 
 EfeitosDaNatureza efeitosDaNatureza(Banco& banco, int venda, const QString& natureza)
@@ -112,12 +135,16 @@ EfeitosDaNatureza efeitosDaNatureza(Banco& banco, int venda, const QString& natu
         return efeitos;
     if (fechado && !bonus && recebiveis.isEmpty() && PagamentoGravado(banco, venda).isEmpty())
         efeitos.ressalvas << "O pedido já foi fechado: isto não o cobra. Cancele-o (F3) e lance-o de novo.";
+    if (fechado && bonus)
+        efeitos.recebido = recebidoPelo(banco, venda, recebiveis);
+    if (efeitos.recebido > 0)
+        efeitos.ressalvas << "Os R$ " + CurrToStr2(efeitos.recebido) + " já recebidos não serão devolvidos.";
     if (fechado && bonus && std::ranges::any_of(recebiveis, &ReceberDoPedido::aberto))
         efeitos.ressalvas << "O débito do cliente continua.";
     if (pedido.nota != 0 && notaDeBonificacao(banco, pedido.nota) != bonus) {
-        efeitos.ressalvas << QString("A NF-e nº %1 continua como %2: cancele-a antes, em Notas Fiscais (F8).")
+        efeitos.ressalvas << QString("A NF-e nº %1 continua como %2: cancele-a antes, em %3 (F8).")
                                  .arg(pedido.numeroNota)
-                                 .arg(bonus ? "Venda" : "Bonificação");
+                                 .arg(bonus ? "Venda" : "Bonificação", Caminho::notasFiscais);
     }
     return efeitos;
 }
@@ -144,6 +171,15 @@ bool devolveBoletos(Banco& banco, int venda)
         .logico();
 }
 
+/// For an open order that was agreed in that way, which billing will charge; empty for any other.
+QString fatureAntes(Banco& banco, int venda, bool tve_Venda::*marca)
+{
+    const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
+    const bool seraCobrado =
+        pedido.posicao == PosicaoPedido::aberto && pedido.tipo != TipoPedido::bonificacao && pedido.*marca;
+    return seraCobrado ? "\nFature-o antes (F4, Faturamento)." : "";
+}
+
 /// Writes a letter in the orders, as a change of the logged user's.
 void marca(Banco& banco, const QList<int>& vendas, const QString& coluna, const QString& letra)
 {
@@ -159,7 +195,7 @@ void AbreFechamentoDoPedido(Banco& banco, int venda)
 {
     const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
     if (pedido.posicao == PosicaoPedido::externo)
-        AbortaComMsg("Não é possível fechar um chamado externo. ");
+        AbortaComMsg("Não é possível fechar um chamado externo. \nConfirme antes o Pedido Externo: F6, F7.");
     if (ConfigLigada("AtTravarSemRomaneio") && !PedidoEmRomaneio(banco, venda))
         AbortaComMsg("Não permitido pedido sem vinculo de romaneio");
     {
@@ -204,7 +240,7 @@ void LiberaTrocaDeClienteOuVendedor(Banco& banco, int venda)
     if (pedido.nota != 0)
         AbortaComMsg("Não é possível realizar a alteração do registro.\nExiste uma Nota Fiscal vinculada ao pedido.");
     if (pedido.posicao == PosicaoPedido::externo)
-        AbortaComMsg("Não é possível realizar a alteração em pedidos EXTERNOS.");
+        AbortaComMsg("Não é possível realizar a alteração em pedidos EXTERNOS.\nAbra-o com F6 e altere-o lá.");
     if (pedido.posicao == PosicaoPedido::fechado && tConfig::AtAlterVendPedFechadoSup())
         exigeSupervisor("Alteração de Cliente/Vendedor em pedido n° ", pedido.numero);
 }
@@ -218,7 +254,7 @@ void AtualizaStatusDeEntrega(Banco& banco, const QList<int>& vendas, const QStri
                                      .padrao = std::max(0, int(letras.indexOf(atual)))});
     if (!opcao)
         AbortaComMsg("Solicitação abortada.");
-    confirma("Confirma atualização do status de entrega?");
+    confirma("Confirma atualização do status de entrega?", vendas.size());
     const StatusEmCurso status("Aguarde, processando...");
     marca(banco, vendas, "entrega", letras[opcao->indice]);
 }
@@ -236,6 +272,10 @@ void AlteraNatureza(Banco& banco, int venda, const QString& atual)
     confirmaNatureza(efeitos);
     if (efeitos.cancelaDebito)
         exigeSupervisor("Cancelamento de Débito do Pedido de Venda n° ", LePedidoDoLote(banco, venda).numero);
+    if (efeitos.recebido > 0) {
+        exigeSupervisor("Bonificação de R$ " + CurrToStr2(efeitos.recebido) + " já recebidos do Pedido de Venda n° ",
+                        LePedidoDoLote(banco, venda).numero);
+    }
     EmTransacao(banco, [&] {
         ReservaPedido(banco, venda);
         if (efeitosDaNatureza(banco, venda, natureza) != efeitos)
@@ -289,8 +329,8 @@ DestinoImpressao EscolheImpressora()
 
 void ImprimePedidosListados(Banco& banco, const QList<int>& vendas)
 {
-    confirma(
-        "Confirma emissão dos pedidos listados?\nObs.: Será impresso diretamente na Impressora, sem visualização.");
+    confirma("Confirma emissão dos pedidos listados?\nObs.: Será impresso diretamente na Impressora, sem visualização.",
+             vendas.size());
     const DestinoImpressao destino = EscolheImpressora();
     for (const int venda : vendas)
         ImprimePedido(banco, venda, false, destino);
@@ -313,9 +353,10 @@ void ImprimeBoletosDoPedido(Banco& banco, int venda)
     if (boletos.vazio() && !completos)
         throw Abortado();
     if (boletos.vazio()) {
-        AbortaComMsg(
-            QString("Não existem boletos emitido para esse pedido.")
-            + (LePedidoDoLote(banco, venda).faltaBoleto ? "\nPara gerá-los use F4, Faturamento, Ctrl+P." : ""));
+        AbortaComMsg("Não existem boletos emitido para esse pedido." + fatureAntes(banco, venda, &tve_Venda::pagtoBo)
+                     + (LePedidoDoLote(banco, venda).faltaBoleto ? "\nPara gerá-los, pesquise só este pedido (Filtro "
+                                                                   "\"Nº Pedido\") e use F4, Faturamento, Ctrl+P."
+                                                                 : ""));
     }
     for (const Linha& boleto : boletos)
         tBoletos(banco).ReimprimeBoleto(boleto["nossonum"].texto(), boleto["banco"].inteiro());
@@ -325,7 +366,8 @@ void VisualizaCarneDoPedido(Banco& banco, int venda)
 {
     const QList<ParcelaCarne> parcelas = ParcelasDoCarne(banco, venda);
     if (parcelas.isEmpty())
-        AbortaComMsg("Registro de débito para o pedido selecionado não encontrado.");
+        AbortaComMsg("Registro de débito para o pedido selecionado não encontrado."
+                     + fatureAntes(banco, venda, &tve_Venda::pagtoCc));
     ImprimeCarne(parcelas, true);
 }
 

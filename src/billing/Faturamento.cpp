@@ -321,8 +321,8 @@ void ImprimeFaturamento(Banco& banco, const QList<int>& vendas, const ViasDoFatu
     if (!semNFe.isEmpty()) {
         AbortaComMsg(
             RelacaoDePedidos("Há registro de Pedido Faturado sem Nota Fiscal vinculada.", semNFe)
-            + "\n\nPara imprimir os demais, use F3 em cada um destes: ele sai desta lista, e o pedido em si não "
-              "é apagado nem alterado.");
+            + "\n\nPara emiti-la use F7. Para imprimir só os demais, use F3 em cada um destes: ele sai desta lista, "
+              "e o pedido em si não é apagado nem alterado.");
     }
 
     enum { geral, soPedidos, soCobranca };

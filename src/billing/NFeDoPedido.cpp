@@ -1,6 +1,7 @@
 #include "billing/NFeDoPedido.h"
 
 #include "billing/PedidosEmLote.h"
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Consumidor.h"
 #include "core/Telas.h"
@@ -27,7 +28,9 @@ void exigeClienteFaturavel(const tve_Venda& pedido)
     const tMdlPessoa& cliente = pedido.pessoa;
     QString faltas;
     if (cliente.codigo == consumidorSemCadastro) {
-        faltas = "O pedido não tem cliente. Cadastre o comprador e informe-o no pedido, com F9.\n";
+        faltas = tConfig::AtAlterVendPed()
+            ? "O pedido não tem cliente. Cadastre o comprador e informe-o no pedido, com F9.\n"
+            : "O pedido não tem cliente. Cancele-o (F3) e lance-o de novo, com o comprador cadastrado.\n";
     } else {
         if (cliente.cpfCgc.isEmpty())
             faltas += "CPF/CNPJ não informado.\n";
@@ -290,7 +293,8 @@ int GerarNfe(Banco& banco, int venda, bool exibir, Currency reducao)
 {
     if (const int vinculada = fisco_NfVinculada(banco, {venda})) {
         if (exibir)
-            Alo("Pedido de Venda já vinculado a Nota Fiscal.");
+            Alo("Pedido de Venda já vinculado a Nota Fiscal.\nPara enviá-la ou imprimi-la, use " + Caminho::notasFiscais
+                + ".");
         return vinculada;
     }
     const tve_Venda pedido = vnd_CarregaVenda(banco, venda);

@@ -1,5 +1,6 @@
 #include "billing/PedidosEmLote.h"
 
+#include "core/Caminhos.h"
 #include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/fiscal/SituacaoNFe.h"
@@ -168,7 +169,8 @@ QStringList RelacoesSemNFe(QList<PedidoDoLote> fechados)
     porEnviar.removeIf([](const PedidoDoLote& pedido) { return pedido.nota == 0; });
     fechados.removeIf([](const PedidoDoLote& pedido) { return pedido.nota != 0; });
     return {RelacaoDePedidos("Pedidos fechados sem NF-e. Para gerá-la use Ctrl+N em cada um:", fechados),
-            RelacaoDePedidos("Pedidos fechados com NF-e não autorizada. Para enviá-la use F7 em Notas Fiscais:",
+            RelacaoDePedidos("Pedidos fechados com NF-e não autorizada. Para enviá-la use F7 em "
+                                 + Caminho::notasFiscais + ':',
                              porEnviar)};
 }
 

@@ -288,7 +288,8 @@ Sql colunasDasParcelas(Banco& banco, int codigo)
 Sql vendas(Banco& banco, int primeira)
 {
     Sql consulta = R"(
-        SELECT x.codoff AS codigo, p.dtentrega, p.tipo AS natureza, c.at_rota AS codrota, rota.nome AS nomerota,
+        SELECT x.codoff AS codigo, p.dtentrega, p.tipo AS natureza,
+               CASE WHEN x.cancelado IS NULL THEN p.posicao ELSE 'C' END AS posicao, c.at_rota AS codrota, rota.nome AS nomerota,
                x.resp AS cliente, c.nome, c.fantasia, concat_ws(' - ', c.endereco, nullif(c.numero, 0)) AS endereco,
                (SELECT d.obs FROM fc_ecfops o JOIN dav d ON d.ecfcod = o.ecfcod AND d.ecfcoo = o.coo
                 WHERE o.codvnd = x.codigo ORDER BY d.codigo LIMIT 1) AS davobs,

@@ -102,7 +102,7 @@ bool tNFCe::anteriorAVenda(const EventoNFCe& nota, const QDateTime& venda)
 
 bool tNFCe::jaAutorizada(const QString& cStat)
 {
-    if (CStatCancelado(cStat) || CStatInutilizado(cStat))
+    if (CStatDesfeito(cStat))
         throw Erro("A NFC-e desta venda já foi cancelada ou inutilizada.");
     return CStatAutorizado(cStat);
 }

@@ -1,6 +1,7 @@
 #include "sales/Cancelamento.h"
 
 #include "core/Configuracao.h"
+#include "core/Especie.h"
 #include "core/Operador.h"
 #include "core/fiscal/GeracaoNfe.h"
 #include "finance/Credito.h"
@@ -135,10 +136,10 @@ void Cancelamento::cancelaOrcamento()
 void Cancelamento::cancelaCaixa(const QString& motivo)
 {
     inicia("Registro do Caixa", "Cancelando registro de caixa.");
-    const auto pago = m_banco.linha("SELECT sum(valor) FILTER (WHERE especie IN ('DN', 'TR')) AS dinheiro, "
+    const auto pago = m_banco.linha("SELECT sum(valor) FILTER (WHERE especie = ANY ($2)) AS dinheiro, "
                                     "       sum(valor) FILTER (WHERE especie = 'TK') AS tickets "
                                     "FROM movpdv WHERE processo = $1 AND movto = 'VE'",
-                                    {m_venda});
+                                    {m_venda, Especie::doDinheiro});
     m_valores.daGaveta = (*pago)["dinheiro"].valor();
     m_valores.tickets = (*pago)["tickets"].valor();
     altera({"UPDATE movpdv SET movto = 'VE-', motivo = coalesce(nullif($2, ''), motivo) "

@@ -7,12 +7,6 @@
 
 namespace {
 
-void recusaDescontoDoItem(const tve_Venda& venda, const QString& restricao, const QString& complemento)
-{
-    if (vnd_AplicaRestricoes(venda))
-        AbortaComMsg("Desconto atribuído em item ultrapassa o permitido.\n" + restricao + complemento);
-}
-
 /// A limit that only a supervisor who holds a right may go beyond.
 struct Alcada {
     QString nome;
@@ -44,7 +38,8 @@ bool aceitaDescontoTotal(tve_Venda& venda, Currency liquido)
                                                                         : DescontoMaximo(venda.valorBruto, limite));
     };
     const tve_Plano& plano = venda.plano;
-    if (dentroDe(plano.codigo == 0 ? LimitesDescontoDaLoja().LimiteDescVndPdv : plano.descMaxP))
+    const Currency semSupervisor = plano.codigo == 0 ? LimitesDescontoDaLoja().LimiteDescVndPdv : plano.descMaxP;
+    if (dentroDe(semSupervisor))
         return true;
     if (plano.codigo != 0 && dentroDe(plano.descMaxSup))
         return liberaDescontoTotal(venda, liquido, {"Plano", plano.descMaxP, "nSuperPermiteDescAcimaPlano"});
@@ -52,7 +47,11 @@ bool aceitaDescontoTotal(tve_Venda& venda, Currency liquido)
         return liberaDescontoTotal(venda, liquido,
                                    {"Supervisor no Plano", plano.descMaxSup, "nSuperPermiteDescAcimaSupervisorPlano"});
     }
-    MsgAtencao("Desconto/Acréscimo atribuído ultrapassa o limite.");
+    const Currency limite = plano.codigo == 0
+        ? semSupervisor
+        : std::max({semSupervisor, plano.descMaxSup, venda.limitesPdv.LimiteDescVndPdv});
+    MsgAtencao("Desconto/Acréscimo atribuído ultrapassa o limite.\nCom o dos itens, o desconto vai até R$ "
+               + CurrToStr2(DescontoMaximo(venda.valorBruto, limite)) + ".");
     return false;
 }
 
@@ -128,10 +127,11 @@ void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, Currency liquido, C
 {
     const auto dentroDe = [&](Currency limite) { return bruto - liquido <= DescontoMaximo(bruto, limite); };
     const auto recusa = [&](const QString& restricao, Currency limite) {
-        recusaDescontoDoItem(venda, restricao,
-                             consequencia.isEmpty() ? ""
-                                                    : "\nO desconto vai até R$ "
-                                     + CurrToStr2(DescontoMaximo(bruto, limite)) + ".\n" + consequencia);
+        if (vnd_AplicaRestricoes(venda)) {
+            AbortaComMsg("Desconto atribuído em item ultrapassa o permitido.\n" + restricao + "\nO desconto vai até R$ "
+                         + CurrToStr2(DescontoMaximo(bruto, limite)) + "."
+                         + (consequencia.isEmpty() ? "" : '\n' + consequencia));
+        }
     };
     const Currency daLoja = LimitesDescontoDaLoja().LimiteDescItemPdv;
     const Currency geral = venda.plano.codigo != 0 ? venda.plano.descMaxI : daLoja;

@@ -54,8 +54,7 @@ struct ValoresDoItem {
 Currency CalculaDescAcresItem(ValoresDoItem& valores);
 
 /// Ends the operation unless a line's discount is within its limit or a supervisor releases it.
-/// `limiteSubgrupo` is a percentage, 0 for none. Given what a refusal leads to, it is told too, after the largest
-/// discount.
+/// `limiteSubgrupo` is a percentage, 0 for none. Given what a refusal leads to, it is told too.
 void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, Currency liquido, Currency limiteSubgrupo,
                            const QString& consequencia = {});
 

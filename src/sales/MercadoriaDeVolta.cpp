@@ -1,5 +1,6 @@
 #include "sales/MercadoriaDeVolta.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "platform/Formatos.h"
@@ -117,8 +118,8 @@ std::optional<DocumentoDeVolta> DocumentoQueTrouxe(Banco& banco, int venda, cons
     if (linha["movimento"].nulo())
         return DocumentoDeVolta{.nome = "A NF-e nº " + linha["nota"].texto() + " do cliente, lançada em Compras,",
                                 .antes = "retire-a do estoque",
-                                .onde = "Balanço"};
+                                .onde = Caminho::balanco};
     return DocumentoDeVolta{.nome = "A Movimentação Interna nº " + linha["movimento"].texto(),
                             .antes = "autorize a NF-e dela e estorne os itens",
-                            .onde = "Abrir Movimentação Interna, F3"};
+                            .onde = Caminho::abrirMovimentacaoInterna + ", F3"};
 }

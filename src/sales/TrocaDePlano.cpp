@@ -23,16 +23,16 @@ bool trocaInofensiva(Banco& banco, int atual, int novo)
         .logico();
 }
 
-/// Answers whether the lines' discounts are to go.
+/// Answers whether the lines' discounts are to go, as they do where the plan has prices of its own.
 bool confirmaTroca(const tve_Venda& venda)
 {
     MsgStatus("Aguarde, verificando ocorrências do Plano...");
-    const bool comDesconto =
-        std::ranges::any_of(venda.itens, [](const tve_Itens& item) { return item.emEmbalagens().descAcres < 0; });
-    if (!PerguntaSimNao(comDesconto ? "Há aplicação de desconto informado nos itens.\n"
-                                      "A alteração do plano implicará na perda dos descontos lançados.\n"
-                                      "Deseja continuar?\n\nObs.: A operação não poderá ser desfeita."
-                                    : "Confirma alteração do plano de venda?")) {
+    const bool comDesconto = tConfig::AtTabPreco()
+        && std::ranges::any_of(venda.itens, [](const tve_Itens& item) { return item.emEmbalagens().descAcres < 0; });
+    if (!(comDesconto ? PerguntaDefNao("Há aplicação de desconto informado nos itens.\n"
+                                       "A alteração do plano implicará na perda dos descontos lançados.\n"
+                                       "Deseja continuar?\n\nObs.: A operação não poderá ser desfeita.")
+                      : PerguntaSimNao("Confirma alteração do plano de venda?"))) {
         throw Abortado();
     }
     return comDesconto;

@@ -173,7 +173,7 @@ bool SolicitaSubstituicaoDeItem(Banco& banco, int venda, const ItemVendido& item
         AbortaComMsg("Item não selecionado.");
     if (!PerguntaSimNao(" Confirma a substituição do ítem " + QString::number(item.produto) + " - " + item.nome
                         + " de R$ " + CurrToStr2(item.unitario) + " para o produto " + QString::number(novo->codigo)
-                        + " - " + novo->nome + " de R$ " + CurrToStr2(novo->venda) + " ? "))
+                        + " - " + novo->nome + " de R$ " + CurrToStr2(novo->venda) + " ? \nO valor da venda não muda."))
         return false;
     SubstituiItemDaVenda(banco, venda, item, *novo, supervisor, listas.LoteAtual.lote,
                          saidaJaContada(banco, item, *novo));

@@ -182,7 +182,7 @@ void DescreveListaDeVendas(DescricoesDeCampos& campos)
         {"codoff", {"Número", 7}},
         {"modelo", {"Modelo", 4}},
         {"data", {"Data", 18}},
-        {"cliente", {"Cliente", 22}},
+        {"cliente", {"Cliente", 19}},
         {"valor", {"Valor", 9}},
         {"descacres", {"Desc./Acrés.", 9}},
         {"valortot", {"Total", 9}},

@@ -21,20 +21,10 @@ void exigeInternet()
         AbortaComMsg("Sem conexão com Internet.");
 }
 
-bool vaiAoLivro(const QString& cStat)
-{
-    return CStatAutorizado(cStat) || CStatCancelado(cStat);
-}
-
-bool desfeita(const QString& cStat)
-{
-    return CStatCancelado(cStat) || CStatInutilizado(cStat);
-}
-
 /// Neither sending nor voiding is possible any more.
 bool encerrada(const QString& cStat)
 {
-    return CStatAutorizado(cStat) || desfeita(cStat) || CStatDenegado(cStat);
+    return CStatAutorizado(cStat) || CStatDesfeito(cStat) || CStatDenegado(cStat);
 }
 
 bool desconhecida(const QString& cStat)
@@ -61,7 +51,7 @@ void mostraAndamento(int feitas, qsizetype total)
 void avisaNotaSemVenda(int numero, int serie)
 {
     MsgAtencao(QString("A NFC-e nº %1, série %2, está autorizada, mas a sua venda foi cancelada.\n"
-                       "Cancele a NFC-e nesta lista.")
+                       "Cancele-a nesta lista (F4, \"Cancelamento NFC-e\").")
                    .arg(numero)
                    .arg(serie));
 }
@@ -70,7 +60,7 @@ void avisaNotaSemVenda(int numero, int serie)
 void avisaNotaRetida(int numero, int serie)
 {
     MsgAtencao(QString("A NFC-e nº %1, série %2, ficou em contingência, e a sua venda foi cancelada.\n"
-                       "Ela não será enviada: inutilize a sua numeração nesta lista.")
+                       "Ela não será enviada: inutilize a sua numeração nesta lista (F4, \"Inutilização de venda\").")
                    .arg(numero)
                    .arg(serie));
 }
@@ -335,7 +325,7 @@ bool tManutencaoNFCe::eEscritura(const Nota& nota, const std::function<bool()>& 
 void tManutencaoNFCe::escritura(const Nota& nota)
 {
     const auto evento = EventoDaVenda(m_banco, nota.venda);
-    if (evento && vaiAoLivro(evento->cStat) && !nota.excluida())
+    if (evento && CStatVaiAoLivro(evento->cStat) && !nota.excluida())
         Escrit_EscrituraNFCe(m_banco, nota.venda);
 }
 
@@ -344,7 +334,7 @@ bool tManutencaoNFCe::CancelarNFCe(int venda)
     const Nota nota = le(venda);
     if (nota.numero == 0)
         return false;
-    if (!desfeita(nota.evento.cStat)) {
+    if (!CStatDesfeito(nota.evento.cStat)) {
         exigeInternet();
         const StatusEmCurso status("Processando cancelamento NFC-e...");
         if (desconhecida(consulta(nota))) {
@@ -368,9 +358,13 @@ bool tManutencaoNFCe::InutilizarNFCe(int venda)
     if (nota.numero == 0)
         return false;
     const StatusEmCurso status(QString("Inutilizando venda: %1...").arg(venda));
-    const QString naSefaz = consulta(nota);
-    return !encerrada(desconhecida(naSefaz) ? nota.evento.cStat : naSefaz)
-        && inutiliza(nota, justificativaDaAtualizacao());
+    const QString naSefaz = consulta(nota), situacao = desconhecida(naSefaz) ? nota.evento.cStat : naSefaz;
+    if (encerrada(situacao) && !CStatDesfeito(situacao)) {
+        throw Erro(QString("A NFC-e nº %1 não foi inutilizada: ela já está autorizada ou denegada na SEFAZ.\n"
+                           "\"Processar NFC-e\" (F4) atualiza a sua situação.")
+                       .arg(nota.numero));
+    }
+    return !CStatDesfeito(situacao) && inutiliza(nota, justificativaDaAtualizacao());
 }
 
 bool tManutencaoNFCe::DesfazNFCe(int venda)
@@ -387,7 +381,7 @@ bool tManutencaoNFCe::DesfazNFCe(int venda)
 
 bool tManutencaoNFCe::desfaz(const Nota& nota)
 {
-    if (desfeita(nota.evento.cStat) || nota.semValorFiscal()
+    if (CStatDesfeito(nota.evento.cStat) || nota.semValorFiscal()
         || (nota.excluida() && !CStatAutorizado(nota.evento.cStat)))
         return true;
     exigeInternet();

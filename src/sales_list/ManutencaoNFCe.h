@@ -22,7 +22,8 @@ public:
     /// Cancels the note alone, leaving the sale in force. One that the authority does not have is only reported.
     /// True when the note stands cancelled or voided.
     bool CancelarNFCe(int venda);
-    /// Voids the number of a note that was never authorised; true when it did.
+    /// Voids the number of a note that was never authorised; true when it did. It throws for one that was, or was
+    /// denied.
     bool InutilizarNFCe(int venda);
     /// Cancels the note or voids its number, whichever applies. True when nothing keeps the sale from being cancelled.
     [[nodiscard]] bool DesfazNFCe(int venda);

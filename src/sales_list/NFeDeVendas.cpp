@@ -1,10 +1,12 @@
 #include "sales_list/NFeDeVendas.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Consumidor.h"
 #include "core/Documentos.h"
 #include "core/Operador.h"
 #include "core/ParteDaTransacao.h"
+#include "core/Sessao.h"
 #include "core/Telas.h"
 #include "core/fiscal/CStat.h"
 #include "core/fiscal/Rateio.h"
@@ -64,8 +66,10 @@ int clienteDas(const Resultado& vendas)
         AbortaComMsg("Registro não encontrado.");
     for (const Linha& venda : vendas) {
         if (venda["resp"].inteiro() == consumidorSemCadastro) {
-            AbortaComMsg("A venda nº " + venda["numero"].texto()
-                         + " não tem cliente.\nCadastre o comprador e informe-o na venda, com F9.");
+            AbortaComMsg("A venda nº " + venda["numero"].texto() + " não tem cliente.\nCadastre o comprador e "
+                         + (UsuarioTemAcesso("nOutTrocaVendorVnd")
+                                ? "informe-o na venda, com F9."
+                                : "peça a um supervisor que o informe na venda, com F9."));
         }
     }
     const Linha primeira = vendas[0];
@@ -194,8 +198,10 @@ bool ensaiaNota(Banco& banco, NotaFiscal nota, const ItensDaNota& itens)
     nota.modelo = modeloNFe;
     const Transacao desfeita(banco);
     return TentaNaTransacao(banco, [&] {
-        if (const auto recusado = verificaInfoGrid(itens, nota.partes, nota.transporte.comFrete()))
-            AbortaComMsg(recusado->motivo);
+        if (const auto recusado = verificaInfoGrid(itens, nota.partes, nota.transporte.comFrete())) {
+            const ItemFaturado& item = itens[recusado->indice];
+            AbortaComMsg(QString::number(item.codigo) + "." + item.descricao + ": " + recusado->motivo);
+        }
         VersaoDeDocumento nova;
         GravaNota(banco, nota, itens, nova);
     });
@@ -247,8 +253,8 @@ void AvisaVendasSemDocumento(Banco& banco, const QList<int>& vendas)
             numeros << venda["numero"].texto();
     }
     if (!numeros.isEmpty())
-        MsgAtencao("Sem documento fiscal: venda nº " + numeros.join(", ")
-                   + ".\nNa Consulta de Vendas, Ctrl+N gera a NF-e.");
+        MsgAtencao("Sem documento fiscal: venda nº " + numeros.join(", ") + ".\nEm " + Caminho::consultaDeVendas
+                   + ", Ctrl+N gera a NF-e.");
 }
 
 namespace {

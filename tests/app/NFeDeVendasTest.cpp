@@ -291,7 +291,7 @@ TEST_F(NFeDeVendas, AFormLeftWithoutAnInvoiceNamesTheSalesThatHaveNoDocument)
         tela::aoAbrir<TFormFisco_NfReg>([](auto&) { tela::tecla(Qt::Key_Escape); });
         fatura({1});
         EXPECT_EQ(operador.mensagens.takeLast(),
-                  "Sem documento fiscal: venda nº 71.\nNa Consulta de Vendas, Ctrl+N gera a NF-e.");
+                  "Sem documento fiscal: venda nº 71.\nEm Retaguarda, Vendas, Consulta de Vendas, Ctrl+N gera a NF-e.");
     }
     finalizara();
     fatura({1});

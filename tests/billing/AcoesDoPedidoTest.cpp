@@ -133,8 +133,8 @@ TEST_F(AcoesDoPedido, WhoeverCancelsAnOrderIsToldOfTheInvoiceThatStays)
     banco.executaRoteiro("INSERT INTO movintc (codigo, tipo, nfvinculado) VALUES (55, 'E', 8)");
     est_LancaEstoque(banco, {.codigo = 2, .movto = "MI", .docto = "55", .quant = 4});
     operador.responde("continuará valendo.\nA Movimentação Interna nº 55 já trouxe mercadoria de volta, que entrará "
-                      "outra vez no estoque. Antes de cancelar, autorize a NF-e dela e estorne os itens (Abrir "
-                      "Movimentação Interna, F3).\nDeseja continuar mesmo assim?",
+                      "outra vez no estoque. Antes de cancelar, autorize a NF-e dela e estorne os itens "
+                      "(Retaguarda, Estoque, Abrir Movimentação Interna, F3).\nDeseja continuar mesmo assim?",
                       false);
     EXPECT_THROW(CancelaPedido(banco, venda), Abortado);
     EXPECT_THAT(posicoes(), ElementsAre("A"));
@@ -192,8 +192,8 @@ TEST_F(AcoesDoPedido, ANewNatureIsNotTakenByEnterWhereItLeavesTheChargeOrTheInvo
     };
     const QString simples = "Confirma alteração da natureza do pedido?",
                   naoCobra = "O pedido já foi fechado: isto não o cobra. Cancele-o (F3) e lance-o de novo.\n",
-                  deve = "O débito do cliente continua.\n",
-                  nota = "A NF-e nº %1 continua como %2: cancele-a antes, em Notas Fiscais (F8).\n",
+                  deve = "O débito do cliente continua.\n", pago = "Os R$ 20,00 já recebidos não serão devolvidos.\n",
+                  nota = "A NF-e nº %1 continua como %2: cancele-a antes, em Retaguarda, Fiscal, Notas Fiscais (F8).\n",
                   cancela = "\nObs.: Os documentos a receber do pedido serão cancelados.";
     const int semNFe = fecha(gravaPedido({ItemDe(2, 1, 20)}, [](tve_Venda& p) { p.tipo = "O"; }));
     enum { faturamento, bonus, outros };
@@ -212,7 +212,7 @@ TEST_F(AcoesDoPedido, ANewNatureIsNotTakenByEnterWhereItLeavesTheChargeOrTheInvo
         {faturado(emBoleto()), outros, simples},
         {semNFe, faturamento, simples},
         {fechado(), bonus, deve + simples},
-        {fecha(gravaPedido({ItemDe(2, 1, 20)})), bonus, simples},
+        {fecha(gravaPedido({ItemDe(2, 1, 20)})), bonus, pago + simples},
     };
     for (const auto& [venda, natureza, pergunta] : casos) {
         SCOPED_TRACE(pergunta.toStdString());
@@ -229,6 +229,25 @@ TEST_F(AcoesDoPedido, ANewNatureIsNotTakenByEnterWhereItLeavesTheChargeOrTheInvo
         EXPECT_EQ(enter.viu("Pedidos fechados sem NF-e"), venda == semNFe);
         EXPECT_EQ(vnd_CarregaVenda(banco, venda).tipo, aceita ? QString("FBO").mid(natureza, 1) : antes);
     }
+}
+
+TEST_F(AcoesDoPedido, GoodsThatWerePaidBecomeAGiftOnlyOnceASupervisorReadsWhatWasPaid)
+{
+    const int venda = gravaPedido({ItemDe(2, 1, 20)}, [](tve_Venda& p) { p.entrada = 5; });
+    FechamentoPedido(banco, venda).ProcessaFechamento({.valores = {{"DN", 15}}});
+    const auto tornaBonus = [&](int supervisor) {
+        operador.escolhera("Alteração da Natureza do Pedido", OpcaoEscolhida{1});
+        operador.responde("Confirma alteração da natureza do pedido?", true);
+        operador.liberara("Bonificação de R$ 20,00 já recebidos do Pedido de Venda n° 0001.", supervisor);
+        AlteraNatureza(banco, venda, "F");
+    };
+    EXPECT_THAT(falhaDe([&] { tornaBonus(0); }), Contem("Supervisor não informado"));
+    EXPECT_EQ(vnd_CarregaVenda(banco, venda).tipo, "F");
+    tornaBonus(1);
+    const FechamentoPedido bonus(banco, venda);
+    EXPECT_TRUE(bonus.bonificacao());
+    const PagamentoDoPedido pago = bonus.pagamentoInicial();
+    EXPECT_EQ(std::tuple(pago.valores["DN"], pago.descAcres, bonus.totalEmItens()), std::tuple(15_rs, 0_rs, 20_rs));
 }
 
 TEST_F(AcoesDoPedido, WhateverTheListChangesStopsWhoeverHasTheOrderOpen)
@@ -258,9 +277,11 @@ TEST_F(AcoesDoPedido, WhateverTheListChangesStopsWhoeverHasTheOrderOpen)
 TEST_F(AcoesDoPedido, AClosedOrdersMissingBoletosAreMadeAndABilledOnesStayWithBilling)
 {
     const int faturado = emBoleto();
+    EXPECT_THAT(falhaDe([&] { ImprimeBoletosDoPedido(banco, faturado); }), Contem("Fature-o antes"));
     FaturaPedido(banco, faturado);
     EXPECT_THAT(falhaDe([&] { ImprimeBoletosDoPedido(banco, faturado); }), Contem("F4, Faturamento, Ctrl+P"));
     const int emCarteira = emBoleto([](tve_Venda& p) { std::swap(p.pagtoBo, p.pagtoCc); });
+    EXPECT_THAT(falhaDe([&] { VisualizaCarneDoPedido(banco, emCarteira); }), Contem("Fature-o antes"));
     FaturaPedido(banco, emCarteira);
     FechaPedidosEmLote(banco, LePedidosDoLote(banco, {emCarteira}));
     EXPECT_EQ(falhaDe([&] { ImprimeBoletosDoPedido(banco, emCarteira); }),

@@ -284,5 +284,7 @@ TEST_F(NFeDoPedido, TheOrdersFreightOverridesItsManifests)
                 ElementsAre("0|9|ABC1D23|0", "1|9|XYZ9A87|4"));
 
     EXPECT_EQ(GerarNfe(banco, primeiro, true), nota);
-    EXPECT_EQ(ultimaMensagem(), "Pedido de Venda já vinculado a Nota Fiscal.");
+    EXPECT_EQ(
+        ultimaMensagem(),
+        "Pedido de Venda já vinculado a Nota Fiscal.\nPara enviá-la ou imprimi-la, use Retaguarda, Fiscal, Notas Fiscais.");
 }

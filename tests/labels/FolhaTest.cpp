@@ -169,6 +169,14 @@ TEST_F(Folha, ALongDocumentRepeatsItsHeaderAndAPageFooterCountsTheLinesSoFar)
     EXPECT_THAT(texto, AllOf(Contem("43 item(ns)"), Contem("60 item(ns)")));
 }
 
+TEST_F(Folha, TheSampleDavSaysUntilWhenItHoldsAndWhetherAnotherTookItsPlace)
+{
+    const PedidoDeEtiquetas pedido{dav, "D", {{davDe({ItemDe(1, 1, 10)})}}};
+    EXPECT_THAT(imprime(pedido), AllOf(Contem("DAV Nº"), Not(Contem("Válido"))));
+    banco.ExecutaSQL("UPDATE davpre SET posicao = 'L', dtvalid = '2027-01-05'");
+    EXPECT_THAT(imprime(pedido), AllOf(Contem("SUBSTITUÍDO Nº"), Contem("Válido até 05/01/2027")));
+}
+
 TEST_F(Folha, ADavAdvertisesEachRunningPromotionOfItsOwnPriceTableOnce)
 {
     const PedidoDeEtiquetas pedido{dav, "D", {{davDe({ItemDe(1, 1, 10)})}}};

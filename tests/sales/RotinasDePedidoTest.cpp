@@ -101,7 +101,8 @@ TEST_F(RotinasDePedido, AProductComesOncePerLocationAndGoesBackToItsOwn)
         inclui("00.INTERNO");
         operador.responde("Saldo em estoque insuficiente", true);
         inclui("03.CAMARA");
-        EXPECT_EQ(falhaDe([&] { inclui("00.INTERNO"); }), "Item já lançado.");
+        EXPECT_EQ(falhaDe([&] { inclui("00.INTERNO"); }),
+                  "Item já lançado.\nPara mudar a quantidade, apague-o (F3) e lance-o de novo.");
     });
     FechamentoPedido fechamento(banco, venda);
     EXPECT_EQ(fechamento.devolve({.codProd = 1, .local = "03.CAMARA", .quant = 1}), 1);

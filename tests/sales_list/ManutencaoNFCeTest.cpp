@@ -237,7 +237,7 @@ TEST_F(NFCeNaRetaguarda, ANoteTheAuthorityLacksIsVoidedByItsOwnNumberAndOnlyAtIt
     cancela(1);
     EXPECT_TRUE(nfce.InutilizarNFCe(2));
     EXPECT_FALSE(nfce.InutilizarNFCe(2));
-    EXPECT_FALSE(nfce.InutilizarNFCe(3));
+    EXPECT_THAT(falhaDe([&] { nfce.InutilizarNFCe(3); }), Contem("NFC-e nº 73 não foi inutilizada"));
     EXPECT_THAT(falhaDe([&] { nfce.InutilizarNFCe(4); }), Contem("na filial que fez a venda"));
     EXPECT_THAT(sefaz.numerosInutilizados(), ElementsAre(71, 72));
     EXPECT_THAT(situacao(), ElementsAre("I||X", "I||", "V|F|", "V||"));

@@ -173,8 +173,10 @@ TEST_F(TelasDaLista, ACustomersSalesArePrintedAndHandedToTheInvoice)
     RegistraTela<TelaNFeDeVendas>([&](const TelaNFeDeVendas& pedido) { faturadas = pedido.vendas; });
 
     tela::aoAbrir<TFormVndConsulta>([&](TFormVndConsulta& form) {
-        tela::fotografa(form, "VendasDoCliente");
         pesquisa();
+        tela::fotografa(form, "VendasDoCliente");
+        EXPECT_EQ(tela::texto("BarraStatus").trimmed(),
+                  "Total de 90,00 em 2 Registro(s). Cancelados: 45,00 em 1 Registro(s).");
         tela::tecla(Qt::CTRL | Qt::Key_P);
         EXPECT_THAT(impressos.texto(), Contem("Filtro: Cliente :: 1 - "));
         EXPECT_THAT(impressos.texto().simplified(),

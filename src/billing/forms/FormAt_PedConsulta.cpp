@@ -113,21 +113,6 @@ QString TFormAt_PedConsulta::tituloDaListagem() const
         + "\nFiltro: " + boxFiltro->currentText() + (alvo.isEmpty() ? QString() : " :: " + alvo.join(" - "));
 }
 
-void TFormAt_PedConsulta::tQryAfterOpen()
-{
-    Currency total, cancelado;
-    int cancelados = 0;
-    for (const Linha& pedido : dbGrid->linhas()) {
-        (cancelada(pedido) ? cancelado : total) += pedido["valor"].valor();
-        cancelados += cancelada(pedido);
-    }
-    const auto soma = [](Currency valor, int registros) {
-        return CurrToStr2(valor) + " em " + QString::number(registros) + " Registro(s).";
-    };
-    Status(" Total de " + soma(total, dbGrid->quantidade() - cancelados)
-           + (cancelados > 0 ? " Cancelados: " + soma(cancelado, cancelados) : QString()));
-}
-
 bool TFormAt_PedConsulta::cancelada(const Linha& pedido) const
 {
     return pedido["posicao"].texto() == PosicaoPedido::cancelado;

@@ -16,7 +16,7 @@ private:
     void btnPesquisarClick() override;
     QString tituloDaListagem() const;
     void descreveCampos(DescricoesDeCampos& campos) override { DescreveListaDePedidos(campos); }
-    void tQryAfterOpen() override;
+    void tQryAfterOpen() override { mostraTotalDe("valor"); }
     void btnPrintClick() override;
     bool cancelada(const Linha& pedido) const override;
 

@@ -36,7 +36,7 @@ void TFormAt_PedConsulta::montaAcoes()
     botao("btnF5", "Incluir", atualizando([&] { AvisaFechadosSemNFe(banco, AbreTela(TelaLancamentoPedido{})); }));
     acao("btnF6", "Visualizar", Qt::Key_F6, "", visualiza);
     aoEscolher(dbGrid, visualiza);
-    acao("btnEmit", "Emitir", Qt::Key_F7, "Emitir pedido selecionado.", [this] { btnEmitClick(); });
+    acao("btnEmit", "Imprimir Pedido", Qt::Key_F7, "Emitir pedido selecionado.", [this] { btnEmitClick(); });
     acao("mFechto", "Fechamento", Qt::Key_F8, "Fechamento do Pedido.",
          atualizando([&] { AbreFechamentoDoPedido(banco, vendaSelecionada()); }));
     if (tConfig::AtAlterVendPed())
@@ -103,7 +103,7 @@ void TFormAt_PedConsulta::btnEmitClick()
         for (const int venda : selecionados())
             ImprimePedido(banco, venda, true);
     };
-    AbreMenuDeOpcoes("Emitir",
+    AbreMenuDeOpcoes("Imprimir",
                      {{"Pedido(s) Selecionado(s)", visualizaSelecionados},
                       {"Todos Listados", [&] { ImprimePedidosListados(banco, listados()); }},
                       {"Carnê", [&] { VisualizaCarneDoPedido(banco, vendaSelecionada()); }, tConfig::EcfEmitirCarne()},

@@ -173,7 +173,7 @@ TFormAt_PedFechtoEmLote::TFormAt_PedFechtoEmLote(const QList<int>& vendas)
 void TFormAt_PedFechtoEmLote::FormShow()
 {
     if (grid->Vazia())
-        AbortaComMsg("Não Pedidos possíveis para esta função!");
+        AbortaComMsg("Não Pedidos possíveis para esta função!\nSó os já faturados se fecham em lote.");
 }
 
 void TFormAt_PedFechtoEmLote::btnSelecClick()

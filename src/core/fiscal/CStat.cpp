@@ -64,10 +64,19 @@ bool CStatDenegado(const QString& cStat)
     return denegados.contains(cStat.trimmed());
 }
 
+bool CStatDesfeito(const QString& cStat)
+{
+    return CStatCancelado(cStat) || CStatInutilizado(cStat);
+}
+
+bool CStatVaiAoLivro(const QString& cStat)
+{
+    return CStatAutorizado(cStat) || CStatCancelado(cStat);
+}
+
 bool CStatSemEfeito(const QString& cStat)
 {
-    return CStatCancelado(cStat) || CStatInutilizado(cStat) || CStatDenegado(cStat)
-        || cStat.trimmed() == cStatNumeroDeOutraNota;
+    return CStatDesfeito(cStat) || CStatDenegado(cStat) || cStat.trimmed() == cStatNumeroDeOutraNota;
 }
 
 bool CStatIndisponivel(const QString& cStat)

@@ -25,6 +25,12 @@ bool CStatCancelado(const QString& cStat);
 bool CStatInutilizado(const QString& cStat);
 bool CStatDenegado(const QString& cStat);
 
+/// Cancelled, or its number voided.
+bool CStatDesfeito(const QString& cStat);
+
+/// Whether the note is in the book of exits, which also keeps a cancelled one.
+bool CStatVaiAoLivro(const QString& cStat);
+
 /// Whether the sale leaves nothing at the authority to cancel or void: its note is cancelled, voided or denied, or its
 /// number is some other note's.
 bool CStatSemEfeito(const QString& cStat);

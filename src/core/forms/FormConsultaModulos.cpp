@@ -3,6 +3,7 @@
 #include "core/Dados.h"
 #include "core/Relatorios.h"
 #include "core/forms/MemoriaDeCampos.h"
+#include "platform/Formatos.h"
 
 #include <QHeaderView>
 
@@ -42,6 +43,21 @@ void TFormConsultaModulos::btnPrintClick()
 {
     const StatusEmCurso status("Aguarde, gerando relatório...");
     RelatorioDataSet(tituloRelatorio, listagemImpressa());
+}
+
+void TFormConsultaModulos::mostraTotalDe(const QString& coluna)
+{
+    Currency total, cancelado;
+    int cancelados = 0;
+    for (const Linha& linha : dbGrid->linhas()) {
+        (cancelada(linha) ? cancelado : total) += linha[coluna].valor();
+        cancelados += cancelada(linha);
+    }
+    const auto soma = [](Currency valor, int registros) {
+        return CurrToStr2(valor) + " em " + QString::number(registros) + " Registro(s).";
+    };
+    Status(" Total de " + soma(total, dbGrid->quantidade() - cancelados)
+           + (cancelados > 0 ? " Cancelados: " + soma(cancelado, cancelados) : QString()));
 }
 
 Listagem TFormConsultaModulos::listagemImpressa() const

@@ -44,6 +44,8 @@ protected:
     /// Drops the rows and unlocks the filters.
     void voltaAosFiltros();
     bool exibindoResultado() const { return !pnlTop->isEnabled(); }
+    /// Shows what that column adds up to, with the cancelled ones apart.
+    void mostraTotalDe(const QString& coluna);
     /// The rows as they are printed.
     Listagem listagemImpressa() const;
 

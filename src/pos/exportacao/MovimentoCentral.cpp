@@ -150,7 +150,7 @@ void gravaDesfechoNFCe(Banco& banco, const VendaDbf& venda, int chave)
                         .serie = venda.nfce_ser,
                         .numero = venda.nfce_num,
                         .dataHora = venda.nfce_dthora});
-    if (CStatAutorizado(venda.nfce_cstat) || CStatCancelado(venda.nfce_cstat))
+    if (CStatVaiAoLivro(venda.nfce_cstat))
         Escrit_EscrituraNFCe(banco, chave);
 }
 
@@ -158,7 +158,7 @@ void gravaDesfechoNFCe(Banco& banco, const VendaDbf& venda, int chave)
 void atualizaDesfechoNFCe(Banco& banco, const tProcesso& processo, int chave)
 {
     const VendaDbf& venda = *processo.venda;
-    if (venda.nfce_num == 0 || !(CStatCancelado(venda.nfce_cstat) || CStatInutilizado(venda.nfce_cstat)))
+    if (venda.nfce_num == 0 || !CStatDesfeito(venda.nfce_cstat))
         return;
     gravaDesfechoNFCe(banco, venda, chave);
     CancelaEscritNFCe(banco, {.numero = venda.nfce_num, .serie = venda.nfce_ser, .filial = processo.origem().codfil});

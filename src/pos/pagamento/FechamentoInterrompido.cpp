@@ -51,7 +51,7 @@ void retomaVenda(Pdv& pdv, const std::vector<MovpdvDbf>& linhas)
             Alo(aviso + "Ela está paga e o seu cupom foi emitido.");
         return encerramento.acertaSemImprimir(vale);
     }
-    if (CStatCancelado(venda.nfce_cstat) || CStatInutilizado(venda.nfce_cstat))
+    if (CStatDesfeito(venda.nfce_cstat))
         return encerramento.acertaSemImprimir(false);
     Alo(aviso + "Ela está paga e será concluída agora.");
     // The sale was made without the fiscal printer, whatever the till starts with.

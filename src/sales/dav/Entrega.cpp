@@ -322,6 +322,12 @@ void tEntrega::entregaTodos(bool tudo)
     }
 }
 
+bool tEntrega::esqueceuAsQuantidades() const
+{
+    return std::ranges::all_of(itens, [](const tItem& item) { return item.qtEntregar == 0; })
+        && std::ranges::any_of(itens, [](const tItem& item) { return !item.encomenda && item.disponivel() > 0; });
+}
+
 QString tEntrega::posicaoPelasQuantidades() const
 {
     using namespace PosicaoEntrega;

@@ -64,6 +64,8 @@ struct tEntrega {
     QList<tItem> itens;
 
     bool encerrada() const { return posicao == PosicaoEntrega::entregue || posicao == PosicaoEntrega::cancelada; }
+    /// Whether nothing is to be delivered, though some of it could be.
+    bool esqueceuAsQuantidades() const;
     /// The position that its quantities give it now.
     QString posicaoPelasQuantidades() const;
     /// All that is left of each item, or nothing of any. Ordered goods stay as they are.

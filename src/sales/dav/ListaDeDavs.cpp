@@ -28,6 +28,11 @@ DavListado leDav(Banco& banco, int dav)
                 + CurrToStr2((*linha)["total"].valor())};
 }
 
+QString semDav(int numero)
+{
+    return QString("Registro de DAV nº %1 não encontrado.").arg(numero);
+}
+
 int exigeSupervisor(const QString& operacao)
 {
     const int supervisor = SolicitaLiberacaoSupervisor(operacao);
@@ -135,6 +140,18 @@ bool SomenteReplica(Banco& banco, int dav)
         .has_value();
 }
 
+int DavDoNumero(Banco& banco, int numero)
+{
+    const int dav =
+        banco
+            .escalar("SELECT max(codigo) FROM davpre WHERE codoff = $1 AND operacao = 'DAV' AND codfil = $2",
+                     {numero, CodFilialAtual()})
+            .inteiro();
+    if (dav == 0)
+        AbortaComMsg(semDav(numero));
+    return dav;
+}
+
 void AutorizaReplicacao()
 {
     if (ConfigLigada("Dav_SupervisaoReplicar"))
@@ -151,7 +168,7 @@ void ConfirmaReplicacao(Banco& banco, int dav)
                                              FROM davpre d JOIN cliente c ON c.codigo = d.resp WHERE d.codigo = $1)",
                           {dav}));
     if (!origem)
-        AbortaComMsg(QString("Registro de DAV nº %1 não encontrado.").arg(dav));
+        AbortaComMsg(semDav(dav));
     if (!(*origem)["replicavel"].logico()) {
         AbortaComMsg((*origem)["posicao"].texto() == PosicaoDav::substituido
                          ? "DAV já replicado."

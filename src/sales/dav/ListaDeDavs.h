@@ -28,6 +28,8 @@ void SolicitaCancelamentoDoDav(Banco& banco, int dav);
 /// The DAV's sale was cancelled: it can't be changed, but replicated.
 bool SomenteReplica(Banco& banco, int dav);
 
+/// This store's newest DAV with the number that its paper shows. Without any it ends the operation.
+int DavDoNumero(Banco& banco, int numero);
 /// The supervisor's release to replicate, where the shop asks for one.
 void AutorizaReplicacao();
 void ConfirmaReplicacao(Banco& banco, int dav);

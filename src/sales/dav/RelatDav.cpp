@@ -3,6 +3,7 @@
 #include "core/CondicaoPagto.h"
 #include "core/Configuracao.h"
 #include "core/Consumidor.h"
+#include "core/PosicaoDav.h"
 #include "core/PrecoUnitario.h"
 #include "core/Sessao.h"
 #include "finance/Pessoa.h"
@@ -51,8 +52,10 @@ Impresso TFormRelatDav::monta()
     quadro(cabecalho, "IDENTIFICAÇÃO DO ESTABELECIMENTO EMITENTE:", emitente());
     documento(cabecalho);
     quadro(cabecalho, "IDENTIFICAÇÃO DO DESTINATÁRIO:", destinatario());
+    const QDate validade = m_dados[0]["dtvalid"].data();
     cabecalho.texto(0, cabecalho.altura() + 1, largura(),
-                    "Nº DO DOCUMENTO: " + numero() + "      NÚMERO DO DOCUMENTO FISCAL: 000000",
+                    "Nº DO DOCUMENTO: " + numero() + "      NÚMERO DO DOCUMENTO FISCAL: 000000"
+                        + (validade.isValid() ? "      VÁLIDO ATÉ: " + FormataData(validade) : ""),
                     {.pontos = m_pontos - 1});
     cabecalho.espaco(2);
     m_relatorio.defineCabecalho([cabecalho](int, int) { return cabecalho; });
@@ -74,7 +77,11 @@ Impresso TFormRelatDav::monta()
 void TFormRelatDav::titulo(Banda& banda) const
 {
     const QString operacao = campo("davop_nome").isEmpty() ? "ORÇAMENTO" : campo("davop_nome");
-    const double y = banda.texto(0, 0, largura(), "DOCUMENTO AUXILIAR DE VENDA - " + operacao,
+    const QString posicao = campo("posicao");
+    const QString semValor = posicao == PosicaoDav::cancelado                    ? " - CANCELADO"
+        : posicao == PosicaoDav::substituido || posicao == PosicaoDav::replicado ? " - SUBSTITUÍDO"
+                                                                                 : "";
+    const double y = banda.texto(0, 0, largura(), "DOCUMENTO AUXILIAR DE VENDA - " + operacao + semValor,
                                  {.pontos = m_pontos + 4, .negrito = true, .alinhamento = Qt::AlignHCenter});
     banda.texto(
         0, y + 1, largura(),
@@ -187,7 +194,7 @@ void TFormRelatDav::totais(Currency subtotal)
 Resultado DadosDoDav(Banco& banco, int dav)
 {
     return banco.AbreSQL(Sql(R"(
-        SELECT r.codoff, r.emissao, r.resp, r.obs, r.vendor, r.descacres, r.total, r.condicao, v.nome AS vendornome,
+        SELECT r.codoff, r.posicao, r.emissao, r.dtvalid, r.resp, r.obs, r.vendor, r.descacres, r.total, r.condicao, v.nome AS vendornome,
                t.nome AS davop_nome, c.nome AS nomecli, CASE WHEN r.resp <> $1 THEN c.cpfcgc END AS cpf, c.inscestrg,
                c.fone1, c.fone2, c.fax, c.email,
                concat_ws(', ', nullif(c.endereco, ''), nullif(c.numero, 0), nullif(c.complem, '')) AS endereco,

@@ -88,7 +88,7 @@ void TFormDavCon::montaAcoes()
                            })
                     : botao("btnF7", "Replicar", [this] { replica(); });
     novo();
-    acao("btnEmit", "Emitir", Qt::Key_F8, [this](int) {
+    acao("btnEmit", "Imprimir DAV", Qt::Key_F8, [this](int) {
         EmiteDavDaLista(BancoCentral(), Linha(*dbGrid->atual()));
     })->setToolTip("Emite o DAV vinculado ao registro selecionado.");
     acao("btnSituacao", "Situação", Qt::Key_F9, [this](int dav) {
@@ -195,10 +195,11 @@ void TFormDavCon::replica()
         const auto digitado = PedeTexto("Informe o Número do DAV a ser replicado:");
         if (!digitado)
             return;
-        dav = StrToInt2(digitado->trimmed());
+        const int numero = StrToInt2(digitado->trimmed());
+        if (numero <= 0)
+            AbortaComMsg("Número do DAV não informado ou inválido.");
+        dav = DavDoNumero(BancoCentral(), numero);
     }
-    if (dav <= 0)
-        AbortaComMsg("Número do DAV não informado ou inválido.");
     replicaDav(dav);
     refreshInterno();
 }

@@ -280,7 +280,8 @@ bool TFormDavReg::recusaOutroCliente()
     const int novo = edtResp->inteiro();
     return novo != m_dono.codigo && cadastrado(novo) && cadastrado(m_dono.codigo)
         && !PerguntaDefNao(
-               QString("Este DAV é de %1. Para outro cliente, inclua outro DAV com F5. Passar este para %2?")
+               QString(
+                   "Este DAV é de %1. Para outro cliente, feche-o e inclua outro na lista (F5). Passar este para %2?")
                    .arg(m_dono.nome.trimmed(), edtNome->text().trimmed()));
 }
 

@@ -150,6 +150,9 @@ void TFormVndEntregaReg::procSubProcesso()
     m_entrega.cidade = edtCidade->inteiro();
     m_entrega.cep = edtCep->texto();
     m_entrega.obs = edtObs->texto();
+    if (m_entrega.codigo == 0 && m_entrega.esqueceuAsQuantidades()
+        && !PerguntaDefNao("Nenhum item está marcado para entrega (F6).\nDeseja finalizar assim mesmo?"))
+        throw Abortado();
 }
 
 void TFormVndEntregaReg::processaF7()

@@ -1,5 +1,6 @@
 #include "sales/pedido/Fechamento.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Consumidor.h"
 #include "core/Operador.h"
@@ -132,9 +133,14 @@ ValoresPorEspecie FechamentoPedido::valoresIniciais() const
     return valores;
 }
 
+bool FechamentoPedido::semPagamento() const
+{
+    return bonificacao() && (editavel() || PagamentoGravado(m_banco, m_pedido.codigo).isEmpty());
+}
+
 PagamentoDoPedido FechamentoPedido::pagamentoInicial() const
 {
-    if (bonificacao())
+    if (semPagamento())
         return {.descAcres = editavel() || m_pedido.descAcres == 0 ? -m_pedido.total : m_pedido.descAcres};
     PagamentoDoPedido pagamento{.valores = valoresIniciais()};
     if (editavel())
@@ -204,8 +210,7 @@ bool FechamentoPedido::aceita(const QString& especie) const
         return false;
     if (especie == Especie::carteira)
         return acertaBoletos()
-            || !(NaturezaImpedeBoleto(m_pedido) || temBoletos(PosicaoPedido::faturado)
-                 || m_pedido.pessoa.codigo == consumidorSemCadastro);
+            || !(temBoletos(PosicaoPedido::faturado) || m_pedido.pessoa.codigo == consumidorSemCadastro);
     return atingeMinimoDaFilial(especie);
 }
 
@@ -224,8 +229,10 @@ QString FechamentoPedido::abaixoDoMinimo(const QString& especie, Currency valor)
 
 void FechamentoPedido::confere(const PagamentoDoPedido& pagamento) const
 {
-    if (totalAPagar(pagamento.descAcres) + pagamento.descAcres != pagamento.recebido())
-        AbortaComMsg("Os valores de pagamento não podem ser diferentes do total.");
+    if (const Currency aReceber = totalAPagar(pagamento.descAcres) + pagamento.descAcres;
+        aReceber != pagamento.recebido())
+        AbortaComMsg("Os valores de pagamento não podem ser diferentes do total.\nForam informados R$ "
+                     + CurrToStr2(pagamento.recebido()) + ", e são R$ " + CurrToStr2(aReceber) + " a receber.");
     // With goods that come back it can only be told once they are recorded.
     if (!temDevolucao())
         RecusaCobrancaAlemDaNota(m_banco, m_pedido.codigo, !m_recebiveis.isEmpty(), valorCom(pagamento.descAcres));
@@ -276,14 +283,15 @@ bool FechamentoPedido::pedeDetalhe(const PagamentoDoPedido& pagamento, const QSt
     if (especie == Especie::carteira && !acertaBoletos() && DebitoCanceladoNoExtrato(m_banco, m_pedido.codigo)) {
         return PerguntaDefNao("O débito deste pedido foi cancelado por um supervisor no extrato do cliente.\n"
                               "Deseja cobrar novamente R$ "
-                              + CurrToStr2(pagamento.valores[especie]) + "?");
+                              + CurrToStr2(pagamento.valores[especie])
+                              + "?\n\"Não\" fecha o pedido sem cobrar este valor.");
     }
     return especie != Especie::cheque || RegistraCadaCheque();
 }
 
 Currency FechamentoPedido::totalEmItens() const
 {
-    if (bonificacao())
+    if (semPagamento())
         return -pagamentoInicial().descAcres;
     Currency total;
     for (const t_ItensDev& item : itens())
@@ -399,6 +407,8 @@ bool FechamentoPedido::faltaAcerto() const
 
 QString FechamentoPedido::avisoDosBoletos() const
 {
+    if (NaturezaImpedeBoleto(m_pedido))
+        return {};
     const Sql falta = "SELECT" + SqlFaltaBoleto() + Sql("FROM at_pedido p WHERE p.codigo = $1", {m_pedido.codigo});
     return m_banco.escalar(falta).logico() ? "O pedido ficou sem boleto. Para gerá-lo use Ctrl+B na lista de pedidos."
                                            : QString();
@@ -418,7 +428,8 @@ QString FechamentoPedido::avisoDaNfe() const
         + (linha["contribuinte"].logico()
                ? "\nSe o cliente emitiu a NF-e da devolução, lance-a em Compras. Se não, ela se faz"
                : "\nA NF-e da devolução se faz")
-        + " em Estoque, Movimentação Interna, DEVOLUCAO DE VENDA, com NF.Vinculado " + linha["numero"].texto() + ".";
+        + " em " + Caminho::movimentacaoInterna + ", DEVOLUCAO DE VENDA, com NF.Vinculado " + linha["numero"].texto()
+        + ".";
 }
 
 bool FechamentoPedido::ProcessaFechamento(const PagamentoDoPedido& pagamento)

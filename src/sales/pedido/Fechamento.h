@@ -119,6 +119,8 @@ public:
     QString avisoDaNfe() const;
 
 private:
+    /// A bonus, unless it was paid before it became one.
+    bool semPagamento() const;
     bool atingeMinimoDaFilial(const QString& especie) const;
     ValoresPorEspecie valoresIniciais() const;
     /// What an order may be closed without; true also for what it does not need.

@@ -147,6 +147,8 @@ QList<TFormRelat_At_Pedido::Parcela> TFormRelat_At_Pedido::parcelas(Banco& banco
 
 QString TFormRelat_At_Pedido::meiosDePagamento() const
 {
+    if (bonificacao() && m_parcelas.isEmpty() && m_pago.isEmpty())
+        return "Bonificação: não será cobrado.";
     QString linha = fechado() ? " | " : "";
     for (const FormaPrevista& forma : FormasDoPedido()) {
         if (!fechado())

@@ -212,7 +212,7 @@ int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, b_CheckCadEstoque produt
     if (const b_LoteItem& lote = novo.listas.LoteAtual; produto.lote && lote.lote == 0 && quantBase > lote.saldo)
         AbortaComMsg("Saldo do lote insuficiente para a operação.");
     if (jaLancado(novo, produto, item))
-        AbortaComMsg("Item já lançado.");
+        AbortaComMsg("Item já lançado.\nPara mudar a quantidade, apague-o (F3) e lance-o de novo.");
 
     const int indice = lanca(novo, produto, item);
     if (tConfig::EstEmbalagemPorItem())

@@ -81,7 +81,8 @@ ParcelasCarteira PagamentoEmCarteira::retirados() const
 void PagamentoEmCarteira::inclui(tParcelaCarteira parcela)
 {
     if (parcela.Valor > restante())
-        AbortaComMsg("Valor lançado supera ao informado.");
+        AbortaComMsg(QString("Valor lançado supera ao informado.")
+                     + (restante() == 0 ? "\nPara trocar uma parcela, apague-a antes (F3)." : ""));
     if (!documentos.isEmpty())
         parcela = documentoCom(parcela, retirados());
     if (!parcelas.isEmpty() && parcelas.size() >= condicoes.parcelas)
@@ -98,7 +99,9 @@ bool PagamentoEmCarteira::faltaBanco(Banco& base) const
 void PagamentoEmCarteira::confere(Banco& base) const
 {
     if (faltaBanco(base))
-        AbortaComMsg("Por favor informe o banco referente ao boleto.");
+        AbortaComMsg(
+            QString("Por favor informe o banco referente ao boleto.")
+            + (CarregaContaCobranca(base, banco) ? "\nO informado está sem os dados de cobrança: escolha outro." : ""));
     if (restante() != 0)
         AbortaComMsg("As parcelas devem somar R$ " + CurrToStr2(condicoes.valor) + ".\nFalta lançar R$ "
                      + CurrToStr2(restante()) + ".");

@@ -32,7 +32,11 @@ void fecharPed(int venda, bool comMensagem)
 
 bool PedidoEmRomaneio(Banco& banco, int venda)
 {
-    return banco.linha("SELECT 1 FROM at_rneioi WHERE pedido = $1 AND tipo = 'P' LIMIT 1", {venda}).has_value();
+    return banco
+        .linha("SELECT 1 FROM at_rneioi i JOIN at_rneio r ON r.codigo = i.codigo AND r.posicao <> 'C' "
+               "WHERE i.pedido = $1 AND i.tipo = 'P' LIMIT 1",
+               {venda})
+        .has_value();
 }
 
 QMap<int, ConteudoDoPedido> ConteudoDosPedidos(Banco& banco, const QList<int>& vendas)

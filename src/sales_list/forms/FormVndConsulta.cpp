@@ -126,6 +126,7 @@ QString TFormVndConsulta::alvoDoFiltro(const QString& separador) const
 
 void TFormVndConsulta::tQryAfterOpen()
 {
+    mostraTotalDe("valortot");
     cbSelecionarTodos->setChecked(false);
     cbSelecionarTodos->setEnabled(true);
 }

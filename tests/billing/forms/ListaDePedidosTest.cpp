@@ -164,7 +164,7 @@ TEST_F(ListaDePedidos, ABoletoOrderIsBilledPrintedAndClosed)
     EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("|Fechado|")));
     EXPECT_THAT(linhas("SELECT especie, valor, (SELECT count(*) FROM receber) FROM at_pedpg"), ElementsAre("CC|950|3"));
     opera(lote);
-    EXPECT_EQ(ultimaMensagem(), "Não Pedidos possíveis para esta função!");
+    EXPECT_EQ(ultimaMensagem(), "Não Pedidos possíveis para esta função!\nSó os já faturados se fecham em lote.");
     opera(faturamento);
     EXPECT_EQ(ultimaMensagem(), "Não há registro de Pedido em Aberto para Faturamento.");
 }
@@ -178,7 +178,7 @@ TEST_F(ListaDePedidos, ThePaperForTheTruckNamesWhatWasRefundedAfterTheOrderWasPa
     FinalizaDevolucao(banco, devolucao, {.dinheiro = 422.5_rs});
 
     abre();
-    operador.escolhera("Emitir", OpcaoEscolhida{0});
+    operador.escolhera("Imprimir", OpcaoEscolhida{0});
     tela::tecla(Qt::Key_F7);
     EXPECT_THAT(impressos.texto(), AllOf(Contem("40,000"), Contem("Devolvido: 13 UN CAFE TORRADO SERRA AZUL 250G\n")));
 }
@@ -189,7 +189,7 @@ TEST_F(ListaDePedidos, ThePaperOfACancelledOrderSaysSoAmongTheDaysOthersAndAsksN
     gravaPedido({ItemDe(1, 1, 32.5_rs)});
     CancelaVenda(banco, cancelado, 1, "DESISTIU");
     abre();
-    operador.escolhera("Emitir", OpcaoEscolhida{1});
+    operador.escolhera("Imprimir", OpcaoEscolhida{1});
     operador.responde("Confirma emissão dos pedidos listados?", true);
     operador.escolhera("Impressora", OpcaoEscolhida{1});
     tela::tecla(Qt::Key_F7);
@@ -443,7 +443,7 @@ TEST_F(ListaDePedidos, WithTheAuthorityPausedOneQuestionIsAskedForAllOrders)
 
     grade().Ultimo();
     fechaPorF8(false);
-    EXPECT_THAT(ultimaMensagem(), Contem("use F7 em Notas Fiscais:\n\n   Pedido nº 000005"));
+    EXPECT_THAT(ultimaMensagem(), Contem("use F7 em Retaguarda, Fiscal, Notas Fiscais:\n\n   Pedido nº 000005"));
 }
 
 TEST_F(ListaDePedidos, OneRefusalHoldsUpNoOtherOrderAndIsRememberedWhenItIsClosed)
@@ -724,7 +724,10 @@ TEST_F(ListaDePedidos, TheOtherScreensOpenOnlyForAnOrderThatMayUseThem)
     tela::tecla(Qt::Key_Return);
     tela::tecla(Qt::CTRL | Qt::Key_E);
     EXPECT_THAT(resposta(Qt::Key_F8), Contem("sem vinculo de romaneio"));
-    banco.executaRoteiro("INSERT INTO at_rneio (codigo) VALUES (1); INSERT INTO at_rneioi VALUES (1, 1, 'P')");
+    banco.executaRoteiro(
+        "INSERT INTO at_rneio (codigo, posicao) VALUES (1, 'C'); INSERT INTO at_rneioi VALUES (1, 1, 'P')");
+    EXPECT_THAT(resposta(Qt::Key_F8), Contem("sem vinculo de romaneio"));
+    banco.ExecutaSQL("UPDATE at_rneio SET posicao = 'A'");
     tela::tecla(Qt::Key_F8);
     EXPECT_THAT(abertas, ElementsAre("entrada 0", "entrada 1", "QUEIJO MUSSARELA KG2", "fechamento 1"));
 
@@ -750,7 +753,7 @@ TEST_F(ListaDePedidos, TheOtherScreensOpenOnlyForAnOrderThatMayUseThem)
     EXPECT_THAT(resposta(Qt::Key_F9), Contem("pedidos EXTERNOS"));
     EXPECT_THAT(resposta(Qt::Key_F8), Contem("chamado externo"));
 
-    operador.escolhera("Emitir", OpcaoEscolhida{1});
+    operador.escolhera("Imprimir", OpcaoEscolhida{1});
     operador.responde("Confirma emissão dos pedidos listados?", true);
     operador.escolhera("Impressora", OpcaoEscolhida{2});
     tela::tecla(Qt::Key_F7);

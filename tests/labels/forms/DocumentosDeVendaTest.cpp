@@ -42,6 +42,19 @@ TEST_F(DocumentosDeVenda, AnOrderATillSaleAndAConsignmentPrintInTheShopsLayouts)
     EXPECT_EQ(impressos.registros.size(), 3);
 }
 
+TEST_F(DocumentosDeVenda, TheSampleOrderSaysWhatIsStillToBePaidAndWhetherItStands)
+{
+    RegistraTelasDeEtiquetas();
+    CarregaLayoutsDeExemplo(banco);
+    GravaConfig("AtImpressaoConfiguradaPedido", "TRUE");
+    const int pedido = gravaPedido({ItemDe(2, 5, 20)}, [](tve_Venda& p) { p.entrada = 10, p.nParcelas = 3; });
+    ImprimePedido(banco, pedido, true);
+    EXPECT_THAT(impressos.texto(), AllOf(Contem("PEDIDO Nº"), Contem(" - entrada de 10,00 - 3 x 30,00, a primeira")));
+    banco.executaRoteiro("UPDATE at_pedido SET tipo = 'B'; UPDATE venda SET cancelado = data");
+    ImprimePedido(banco, pedido, true);
+    EXPECT_THAT(impressos.texto(), AllOf(Contem("CANCELADO Nº"), Contem("Bonificação"), Not(Contem("entrada"))));
+}
+
 TEST_F(DocumentosDeVenda, TheSampleLayoutsAddUpTheLinesThatTheyPrint)
 {
     RegistraTelasDeEtiquetas();

@@ -84,7 +84,7 @@ TEST_F(FechamentoDePedido, FourSpeciesAreWrittenTogetherOnlyAfterTheLastDialog)
     tela::digita("100\n100\n\n100\n");
     EXPECT_EQ(tela::texto("edtFalta"), "100,00");
     processa();
-    EXPECT_TRUE(operador.viu("não podem ser diferentes do total"));
+    EXPECT_TRUE(operador.viu("Foram informados R$ 300,00, e são R$ 400,00 a receber."));
     tela::preenche("edtCT", "100\n");
 
     ateOCartao([&] {
@@ -213,9 +213,11 @@ TEST_F(FechamentoDePedido, GoodsThatAMovementBroughtBackComeBackAgainOnlyWhenSom
     banco.ExecutaSQL("INSERT INTO fc_nfref VALUES (8, $1, 'V'), (9, 5, 'M')", {venda});
     est_LancaEstoque(banco, {.codigo = 3, .movto = "MI", .docto = "5", .quant = 4});
     abre(venda);
-    operador.responde("A Movimentação Interna nº 5 já trouxe esta mercadoria de volta. Para baixar o débito aqui, "
-                      "autorize a NF-e dela e estorne os itens (Abrir Movimentação Interna, F3). Devolver assim mesmo?",
-                      false);
+    operador.responde(
+        "A Movimentação Interna nº 5 já trouxe esta mercadoria de volta. Para baixar o débito aqui, "
+        "autorize a NF-e dela e estorne os itens (Retaguarda, Estoque, Abrir Movimentação Interna, F3). Devolver "
+        "assim mesmo?",
+        false);
     devolve("3", "4");
     EXPECT_FALSE(tela::controle("boxCredDev").isVisible());
 
@@ -228,15 +230,16 @@ TEST_F(FechamentoDePedido, GoodsThatAMovementBroughtBackComeBackAgainOnlyWhenSom
     abre(venda);
     fecha();
     EXPECT_EQ(avisoSobreANota(),
-              "A NF-e da devolução se faz em Estoque, Movimentação Interna, DEVOLUCAO DE VENDA, com NF.Vinculado 101.");
+              "A NF-e da devolução se faz em Retaguarda, Estoque, Movimentação Interna, DEVOLUCAO DE VENDA, com "
+              "NF.Vinculado 101.");
 
     // A company makes that NF-e itself.
     banco.executaRoteiro("UPDATE fc_nf SET contribuinte = '1' WHERE codigo = 8");
     FechamentoPedido daEmpresa(banco, venda);
     daEmpresa.devolve({.codProd = 3, .quant = 1});
     EXPECT_THAT(daEmpresa.avisoDaNfe(),
-                Contem("\nSe o cliente emitiu a NF-e da devolução, lance-a em Compras. Se não, ela se faz em Estoque, "
-                       "Movimentação Interna, DEVOLUCAO DE VENDA, com NF.Vinculado 101."));
+                Contem("\nSe o cliente emitiu a NF-e da devolução, lance-a em Compras. Se não, ela se faz em "
+                       "Retaguarda, Estoque, Movimentação Interna, DEVOLUCAO DE VENDA, com NF.Vinculado 101."));
 }
 
 TEST_F(FechamentoDePedido, EnterKeepsWhatWasChosenForTheGoodsThatCameBackBefore)
@@ -789,10 +792,51 @@ TEST_F(FechamentoDePedido, MinimumValuesAndTheNatureKeepSpeciesOut)
     abre(gravaPedido({ItemDe(3, 3, 30)}, [](tve_Venda& p) { p.tipo = "O", p.pagtoCc = true; }));
     EXPECT_EQ(
         std::tuple(tela::controle("edtCH").isEnabled(), tela::controle("edtCC").isEnabled(), tela::texto("edtCC")),
-        std::tuple(false, false, "0,00"));
+        std::tuple(false, true, "90,00"));
     tela::preenche("edtCT", "49,99\n");
     EXPECT_TRUE(operador.viu("em Cartão é de R$ 50,00."));
     EXPECT_EQ(tela::texto("edtCT"), "0,00");
+    tela::aoAbrir<TFormAt_PedPagtoCC>([&](auto&) {
+        EXPECT_FALSE(tela::controle("cbEmitirBoleto").isEnabled());
+        tela::tecla(Qt::Key_F7);
+    });
+    processa();
+    EXPECT_THAT(pagamentos(), ElementsAre("CC|90"));
+}
+
+TEST_F(FechamentoDePedido, InstalmentsThatMayNotBeDeletedAreNotOfferedForChange)
+{
+    banco.ExecutaSQL("UPDATE at_planove SET diasprazo = 30");
+    for (const bool trocaParcelas : {false, true}) {
+        GravaConfig("Ecf_AlterarVencto", trocaParcelas ? "TRUE" : "");
+        abre(gravaPedido({ItemDe(3, 3, 30)}, [](tve_Venda& p) { std::swap(p.pagtoDn, p.pagtoCc); }));
+        tela::aoAbrir<TFormAt_PedPagtoCC>([&](auto& dialogo) {
+            tela::fotografa(dialogo, "TFormAt_PedPagtoCC");
+            EXPECT_EQ(tela::foco(), trocaParcelas ? "edtVencto" : "grid");
+            EXPECT_EQ(tela::controle("btnIncluir").isEnabled(), trocaParcelas);
+            if (trocaParcelas) {
+                tela::digita(FormataData(Hoje().addDays(5)) + "\n10\n\n\n");
+                EXPECT_TRUE(operador.viu("apague-a antes (F3)"));
+            }
+            tela::tecla(Qt::Key_Escape);
+        });
+        processa();
+    }
+}
+
+TEST_F(FechamentoDePedido, GoodsComeBackToTheLocationThatTheyLeft)
+{
+    GravaConfig({{"MODATACADO", "TRUE"},
+                 {"EST_ESTOQUEDEPOSITO", "TRUE"},
+                 {"EST_QUANTLOC", "TRUE"},
+                 {"AtPedirEstoqueDeBaixa", "TRUE"}});
+    banco.ExecutaSQL("INSERT INTO estloc (codigo, nome, codfil) VALUES (101, 'CAMARA', 1)");
+    abre(gravaPedido({ItemDe(3, 3, 30)}, [](tve_Venda& p) { p.itens[0].localDep = "101.CAMARA"; }));
+    devolve("3", "1");
+    EXPECT_EQ(tela::texto("edtEstoque"), "101.CAMARA");
+    tela::tecla(Qt::Key_F5);
+    EXPECT_THAT(operador.mensagens, IsEmpty());
+    EXPECT_THAT(tela::linhas("gridItens"), ElementsAre(Contem("|1,000|60,00")));
 }
 
 TEST_F(FechamentoDePedido, CreditSpentMeanwhileRefusesTheClosingAndAChequesChangeBecomesCredit)

@@ -227,8 +227,8 @@ TEST_F(TelasDeDav, AStoredQuoteStaysWithItsCustomerUnlessSomebodySaysOtherwise)
 {
     GravaConfig("Dav_AlterarEmitido", "TRUE");
     abreLista();
-    const QString pergunta = "Este DAV é de MARIA APARECIDA SOUZA. Para outro cliente, inclua outro DAV com F5. "
-                             "Passar este para JOAO CARLOS PEREIRA?";
+    const QString pergunta = "Este DAV é de MARIA APARECIDA SOUZA. Para outro cliente, feche-o e inclua outro na "
+                             "lista (F5). Passar este para JOAO CARLOS PEREIRA?";
     const auto edita = [&](const std::function<void()>& roteiro) {
         tela::aoAbrir<TFormDavReg>([&](auto&) {
             roteiro();
@@ -385,6 +385,23 @@ TEST_F(TelasDeDav, ADavWhoseSaleWasCancelledIsReplicatedEvenWhereOthersAreEdited
     tela::tecla(Qt::Key_F7);
     EXPECT_THAT(davs(), ElementsAre("1|L|-5|35", "2|A|-5|35"));
     EXPECT_THAT(linhas("SELECT posicao FROM entrega ORDER BY codigo"), ElementsAre("F", "C"));
+}
+
+TEST_F(TelasDeDav, FromAnEmptyListADavIsReplicatedByTheNumberOnItsPaper)
+{
+    abreLista();
+    banco.ExecutaSQL("UPDATE davpre SET codoff = 70");
+    tve_Venda outro = documento("DAV", {ItemDe(1, 1, 10)});
+    vnd_GravaDav(banco, outro);
+    tela::tecla(Qt::Key_Escape);
+    const auto replica = [](const QString& numero) {
+        tela::aoAbrir<TFormPedeTexto>([&](auto&) { tela::digita(numero + "\n"); });
+        tela::tecla(Qt::Key_F7);
+    };
+    operador.responde("Número:  70\n", false);
+    replica("70");
+    replica("1");
+    EXPECT_THAT(operador.mensagens, ElementsAre("Registro de DAV nº 1 não encontrado."));
 }
 
 TEST_F(TelasDeDav, AReplicaOfAQuoteWhoseValidityPassedIsValidFromTodayAndAnyOtherKeepsIt)
@@ -682,6 +699,11 @@ TEST_F(TelasDeDav, TheListFiltersByCustomerAndPrintsTheCopiesAskedAndTheCosts)
     operador.escolhera("de R$ 35,00", OpcaoEscolhida{0, "3"});
     tela::tecla(Qt::Key_F8);
     EXPECT_EQ(impressos.registros.last().destino->copias, 3);
+    EXPECT_THAT(impressos.texto(), testing::Not(testing::AnyOf(Contem("CANCELADO"), Contem("VÁLIDO ATÉ"))));
+    banco.ExecutaSQL("UPDATE davpre SET posicao = 'L', dtvalid = '2027-01-05'");
+    operador.escolhera("de R$ 35,00", OpcaoEscolhida{0, "1"});
+    tela::tecla(Qt::Key_F8);
+    EXPECT_THAT(impressos.texto(), testing::AllOf(Contem("PEDIDO - SUBSTITUÍDO"), Contem("VÁLIDO ATÉ: 05/01/2027")));
     banco.ExecutaSQL("UPDATE estoque SET custo = 8 WHERE codigo = 1");
     tela::tecla(Qt::Key_F10);
     EXPECT_THAT(impressos.texto().simplified(),
@@ -696,6 +718,8 @@ TEST_F(TelasDeDav, ADeliveryRefusesImpossibleQuantitiesAndKeepsItsPhoneWhenReope
     banco.ExecutaSQL("UPDATE cliente SET bairro = $1", {bairro});
     abreLista();
     tela::aoAbrir<TFormVndEntregaReg>([&](auto&) {
+        operador.responde("Nenhum item está marcado para entrega", false);
+        tela::tecla(Qt::Key_F7);
         for (const char* quant : {"1.000\n", "-1\n", "3\n"})
             tela::aoAbrir<TFormPedeTexto>([quant](auto&) { tela::digita(quant); });
         tela::digita("\n");

@@ -172,6 +172,7 @@ void TFormAt_PedFechto::montaTela()
     DefinePapel(edtTratPagto, "valores");
     DefinePapel(lblRestricoes, "alerta");
     DefinePapel(lblInfoFechamento, "dica");
+    DefinePapel(lblFrete, "dica");
     monta({
         EmLinha({{"Valor Bruto:", edtTotalBruto, 13},
                  {"Total Tabelado:", edtTotalItens, 13},
@@ -181,7 +182,8 @@ void TFormAt_PedFechto::montaTela()
         EmLinha({{"Entrada:", edtEntrada, 13},
                  {"Parc.:", edtParc, 5},
                  {"Dt. Entrega:", edtDtEntrega},
-                 {"Frete:", edtFrete, 13}}),
+                 {"Frete:", edtFrete, 13},
+                 {" ", lblFrete}}),
         {"Disponibilidade:", edtTratPagto},
         Quadro("Meios de Pagamento", {formas, lblRestricoes}),
         boxEntrega,

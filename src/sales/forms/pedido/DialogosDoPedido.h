@@ -86,6 +86,7 @@ private:
     TEditNum* edtFrete = cria<TEditNum>("edtFrete");
     TVisor* edtTratPagto = cria<TVisor>("edtTratPagto");
     const QMap<QString, QCheckBox*> m_formas = criaFormas(); ///< By species: "boxDn" for "DN".
+    TRotulo* lblFrete = cria<TRotulo>("lblFrete", "Não entra no valor total.");
     TRotulo* lblRestricoes = cria<TRotulo>("lblRestricoes");
     QCheckBox* boxEntrega = cria<QCheckBox>("boxEntrega", "Clique aqui se for efetuar a Entrega.");
     QCheckBox* boxFechto = cria<QCheckBox>("boxFechto", "Efetuar o Fechamento após o Lançamento.");

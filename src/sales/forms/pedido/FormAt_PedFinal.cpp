@@ -241,6 +241,8 @@ void TFormAt_PedFinal::edtCodProdExit()
     const bool daVenda =
         gridItens->Localiza([this](const t_ItensDev& item) { return item.codProd == edtCodProd->inteiro(); });
     edtUnProd->setText(daVenda ? unidadeDigitada() : QString());
+    if (daVenda)
+        edtEstoque->setCurrentText(NomeDoLocal(m_locais, gridItens->atual()->local));
     edtQtProd->SetDecimais(daVenda && gridItens->atual()->inteiro && m_produto.fatorEan == 1 ? 0 : 3);
 }
 

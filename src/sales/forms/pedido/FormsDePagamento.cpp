@@ -6,6 +6,7 @@
 #include "core/forms/FormConsulta.h"
 #include "finance/forms/CtrlChequeReg.h"
 #include "platform/Formatos.h"
+#include "sales/pedido/Pedidos.h"
 
 namespace {
 
@@ -30,22 +31,23 @@ TFormAt_PedPagtoCC::TFormAt_PedPagtoCC(const tve_Venda& pedido, Currency valor, 
                          {"Portador", [this](Parcela p) {
                               return QString::number(p.Portador) + "." + m_portadores.value(p.Portador);
                           }}});
+    TBotao* btnIncluir = criaBotao(
+        "btnIncluir", "Incluir", [this] { btnIncluirClick(); }, Qt::Key_F5);
     monta({
-        EmLinha({{"Vencimento:", edtVencto},
-                 {"Valor:", edtValor},
-                 {"Portador:", edtPort},
-                 {" ", edtNomePort},
-                 criaBotao(
-                     "btnIncluir", "Incluir", [this] { btnIncluirClick(); }, Qt::Key_F5)}),
+        EmLinha(
+            {{"Vencimento:", edtVencto}, {"Valor:", edtValor}, {"Portador:", edtPort}, {" ", edtNomePort}, btnIncluir}),
         grid,
         EmLinha({cbEmitirBoleto, {"Banco:", edtBanco}, {" ", edtBancoNome}}),
     });
     const DestinosDeBusca conta{{"codigo", edtBanco}, {"nome", edtBancoNome}};
     aoSair(edtBanco, [conta] { SQL_Browser(Dados::tChPagB, conta); });
     aoSair(edtPort, [this] { SQL_Browser(Dados::tPort, {{"codigo", edtPort}, {"nome", edtNomePort}}); });
-    btnF3->setVisible(pedido.plano.diasPrazo == 0 || ConfigLigada("Ecf_AlterarVencto"));
-    cbEmitirBoleto->setChecked(pedido.pagtoBo);
-    edtBanco->SetInteiro(pedido.pagtoBo ? pedido.pessoa.atBanco : 0);
+    const bool trocaParcelas = pedido.plano.diasPrazo == 0 || ConfigLigada("Ecf_AlterarVencto");
+    btnF3->setVisible(trocaParcelas);
+    AcessarEnabled({edtVencto, edtValor, edtPort, btnIncluir}, trocaParcelas);
+    cbEmitirBoleto->setEnabled(!NaturezaImpedeBoleto(pedido));
+    cbEmitirBoleto->setChecked(pedido.pagtoBo && cbEmitirBoleto->isEnabled());
+    edtBanco->SetInteiro(cbEmitirBoleto->isChecked() ? pedido.pessoa.atBanco : 0);
     PreencheBusca(Dados::tChPagB, conta);
     SetTamanho(760, 520);
 }
@@ -61,7 +63,7 @@ void TFormAt_PedPagtoCC::LimpaGets()
     if (const ParcelasCarteira retirados = m_pagamento.retirados(); !retirados.isEmpty())
         edtVencto->SetData(retirados.first().Vencto);
     Status(andamento(m_pagamento.condicoes.valor, m_pagamento.restante()));
-    Foca(edtVencto);
+    edtVencto->isEnabled() ? Foca(edtVencto) : grid->setFocus();
 }
 
 void TFormAt_PedPagtoCC::btnIncluirClick()
