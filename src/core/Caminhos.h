@@ -20,6 +20,7 @@ inline const QString extratoAReceber = "Retaguarda, Financeiro, Extrato a Recebe
 inline const QString lancamentoAvulsoAPagar = "Retaguarda, Financeiro, Lançamento Avulso a Pagar";
 inline const QString quitacaoAReceber = "Retaguarda, Financeiro, Quitação a Receber";
 inline const QString lancamentoAvulsoAReceber = "Retaguarda, Financeiro, Lançamento Avulso a Receber";
+inline const QString quitacaoAPagar = "Retaguarda, Financeiro, Quitação a Pagar";
 inline const QString notasFiscais = "Retaguarda, Fiscal, Notas Fiscais";
 
 inline const QString transacoes = "Venda, Transações";

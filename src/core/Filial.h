@@ -40,6 +40,12 @@ struct tMdlFilial {
     bool isRegimeNormal() const { return enquadFisco == 3; }
 };
 
+/// What a note states as its issuer's regime: whoever has none is under the normal one.
+inline int CrtDaNota(int enquadFisco)
+{
+    return enquadFisco == 1 || enquadFisco == 2 ? enquadFisco : 3;
+}
+
 std::optional<tMdlFilial> CarregaFilial(Banco& banco, int codigo);
 std::optional<tMdlCidade> CarregaCidade(Banco& banco, int codigo);
 

@@ -10,7 +10,11 @@
 
 namespace {
 
-constexpr int portadorDosCheques = 1;
+int portadorDosCheques()
+{
+    const int configurado = tConfig::PortadorDoCheque();
+    return configurado != 0 ? configurado : 1;
+}
 
 } // namespace
 
@@ -125,7 +129,8 @@ int tCtrlFinanc::GravaQuitacao(const Quitacao& quitacao)
     QList<int> foraDoBoleto;
     for (const tFinanc& parcela : parcelas) {
         if (verba.dinheiro <= 0 && verba.transferido <= 0)
-            AbortaComMsg("Valor informado para pagamento é insuficiente para baixa do(s) registro(s) selecionado(s).");
+            AbortaComMsg("Valor informado para pagamento é insuficiente para baixa do(s) registro(s) selecionado(s).\n"
+                         "O valor paga na ordem da lista: desmarque (F6) os últimos.");
         const Currency devido = parcela.valorAb + parcela.descAcres;
         const Currency dinheiro = std::min(verba.dinheiro, devido);
         const Currency transferido = std::min(verba.transferido, devido - dinheiro);
@@ -159,7 +164,7 @@ tCtrlFinanc::Verba tCtrlFinanc::verbaDe(const Quitacao& quitacao) const
     const Currency dinheiro = std::min(quitacao.dinheiro, std::max<Currency>(0, total - semDinheiro));
     const Currency transferido = std::min(total - dinheiro, semDinheiro);
     if (dinheiro + transferido <= 0)
-        AbortaComMsg("Valor total que será quitado não informado.");
+        AbortaComMsg("Valor total que será quitado não informado.\nPreencha \"Dinheiro\" ou \"Cheque\".");
     return {dinheiro, transferido};
 }
 
@@ -277,9 +282,9 @@ void tCtrlFinanc::gravaCheque(const tCheque& cheque, int operacao)
                              RETURNING codigo)
                          INSERT INTO chrec (codreceber, banco, agencia, conta, cpfcgc)
                          SELECT codigo, $12, $13, $14, $15 FROM novo)",
-                      {cheque.docto(), m_pessoa.codigo, cheque.emissao, cheque.vencto, cheque.valor, portadorDosCheques,
-                       operacao, m_codUser, cheque.refcia, cheque.obs, m_codFil, cheque.banco, cheque.agencia,
-                       cheque.conta, cheque.cpfCgc});
+                      {cheque.docto(), m_pessoa.codigo, cheque.emissao, cheque.vencto, cheque.valor,
+                       portadorDosCheques(), operacao, m_codUser, cheque.refcia, cheque.obs, m_codFil, cheque.banco,
+                       cheque.agencia, cheque.conta, cheque.cpfCgc});
 }
 
 bool tCtrlFinanc::Estorna(int operacao, TipoFinanc tipo)

@@ -71,21 +71,30 @@ void adicionaParcelas(Banda& banda, const QList<tDuplicata::Parcela>& parcelas)
 {
     const double topo = banda.altura();
     AdicionaCampos(banda, 28, {{largura, "PARCELAS", ""}});
+    Currency total, aPagar;
+    for (const tDuplicata::Parcela& parcela : parcelas) {
+        total += parcela.valor;
+        aPagar += parcela.aberto;
+    }
+    if (aPagar < total)
+        banda.rotulo({97, topo + 0.3, 90, 3.7}, "A PAGAR: R$ " + CurrToStr2(aPagar), {.pontos = 9, .negrito = true});
     int numero = 0;
     for (int i = 0; i < std::min<int>(parcelas.size(), maximoDeParcelas); ++i) {
-        const auto& [paga, vencto, valor] = parcelas[i];
-        const QString texto = vencto.isValid()
+        const auto& [paga, vencto, valor, aberto] = parcelas[i];
+        QString texto = vencto.isValid()
             ? QString("%1 - %2 - %3%4").arg(++numero).arg(CurrToStr2(valor), FormataData(vencto), paga ? " (PG)" : "")
             : CurrToStr2(valor) + " - Entrada (PG)";
+        if (i + 1 == maximoDeParcelas && parcelas.size() > maximoDeParcelas)
+            texto += " ...";
         banda.rotulo({2.0 + 95 * (i / 5), topo + 4 + 4.5 * (i % 5), 90, 4.5}, texto);
     }
 }
 
 } // namespace
 
-void tDuplicata::AdicionaParcela(bool paga, QDate venctoParcela, Currency valorParcela)
+void tDuplicata::AdicionaParcela(bool paga, QDate venctoParcela, Currency valorParcela, std::optional<Currency> aberto)
 {
-    parcelas << Parcela{paga, venctoParcela, valorParcela};
+    parcelas << Parcela{paga, venctoParcela, valorParcela, paga ? 0 : aberto.value_or(valorParcela)};
     vencto = std::max(vencto, venctoParcela);
 }
 
@@ -133,14 +142,14 @@ void ImprimeDuplicataVenda(Banco& banco, int venda, bool visualizar)
                           UNION ALL SELECT especie, valor, 0 FROM at_pedpg WHERE codigo = $1
                           UNION ALL SELECT 'DN', entrada, -1 FROM at_pedido WHERE codigo = $1 AND entrada > 0)
            SELECT coalesce((SELECT min(coo) FROM fc_ecfops WHERE codvnd = v.codigo), v.codoff) AS numero,
-                  v.data, v.resp, v.codfil, p.vencto, p.valor, p.posicao,
+                  v.data, v.resp, v.codfil, p.vencto, p.valor, p.valorab, p.posicao,
                   CASE WHEN EXISTS (SELECT FROM at_pedido WHERE codigo = v.codigo
                                     AND (posicao = 'F' OR posicao = 'V' AND EXISTS (SELECT FROM r WHERE posicao <> 'CA')))
                        THEN sum(p.valor) OVER () ELSE v.valor END AS total
            FROM venda v,
-                (SELECT vencto, valor, posicao, codigo AS ordem FROM r WHERE posicao <> 'CA'
+                (SELECT vencto, valor, valorab, posicao, codigo AS ordem FROM r WHERE posicao <> 'CA'
                  UNION ALL
-                 SELECT NULL, valor, 'PG', ordem FROM pagos
+                 SELECT NULL, valor, 0, 'PG', ordem FROM pagos
                  WHERE especie NOT IN ('CC', 'NN')
                    AND NOT (especie = 'CH' AND EXISTS (SELECT FROM r WHERE r.especie = 'CH'))) AS p
            WHERE v.codigo = $1
@@ -160,7 +169,7 @@ void ImprimeDuplicataVenda(Banco& banco, int venda, bool visualizar)
     if (primeira["valor"].valor() > 0) {
         for (const Linha& linha : linhas)
             duplicata.AdicionaParcela(linha["posicao"].texto() == PosicaoFinanc::paga, linha["vencto"].data(),
-                                      linha["valor"].valor());
+                                      linha["valor"].valor(), linha["valorab"].valor());
     }
     duplicata.Emite(visualizar);
 }

@@ -10,6 +10,7 @@ struct tDuplicata {
         bool paga = false;
         QDate vencto; ///< None for a down payment.
         Currency valor;
+        Currency aberto; ///< What is still to be paid of it.
     };
 
     int numero = 0;
@@ -21,8 +22,8 @@ struct tDuplicata {
     tContribuinte emitente = DadosEmpresa();
 
     void SetSacado(const tMdlPessoa& pessoa) { sacado = pessoa; }
-    /// The duplicata falls due with its latest instalment.
-    void AdicionaParcela(bool paga, QDate venctoParcela, Currency valorParcela);
+    /// The duplicata falls due with its latest instalment. One that isn't paid is owed whole, unless told otherwise.
+    void AdicionaParcela(bool paga, QDate venctoParcela, Currency valorParcela, std::optional<Currency> aberto = {});
     /// What was paid at the till.
     void AdicionaEntrada(Currency valorPago) { parcelas << Parcela{true, {}, valorPago}; }
 

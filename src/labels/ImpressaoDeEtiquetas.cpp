@@ -24,7 +24,8 @@ QString etiq_IndiceImpressora(const QString& nome)
             achada = instalada;
     }
     if (achada.isEmpty())
-        MsgAtencao("Impressora configurada não encontrada (" + nome + ").\nCheque a configuração da nota.");
+        MsgAtencao("Impressora configurada não encontrada (" + nome
+                   + ").\nSerá usada a impressora padrão, até que aquela seja instalada neste computador.");
     return achada;
 }
 

@@ -65,12 +65,22 @@ void trocaDataEHora(QString& linha)
         trocaPalavra(linha, variavel.first, [&] { return agora.toString(variavel.second); });
 }
 
-/// Where the line itself puts texts in quotes, one of the field's own would end the text early.
-QString trecho(const QString& argumentos, const Linha& registro, bool entreAspas)
+/// The field's text, which must not end the line's own or begin a command. `modelo` is the template's line.
+QString inofensivo(QString texto, const QString& modelo)
 {
-    QString texto = TextoDoCampo(registro, semBrancos(argumentos.section(u',', 0, 0)));
-    if (entreAspas)
-        texto.replace(u'"', "''");
+    const bool comCircunflexo = modelo.contains(u'^');
+    std::ranges::replace_if(
+        texto,
+        [=](QChar letra) {
+            return letra.category() == QChar::Other_Control || (comCircunflexo && (letra == u'^' || letra == u'~'));
+        },
+        u' ');
+    return modelo.contains(u'"') ? texto.replace(u'"', "''") : texto;
+}
+
+QString trecho(const QString& argumentos, const Linha& registro, const QString& modelo)
+{
+    const QString texto = inofensivo(TextoDoCampo(registro, semBrancos(argumentos.section(u',', 0, 0))), modelo);
     const int inicio = std::max(1, StrToInt2(soNumero(argumentos.section(u',', 1, 1))));
     const int quantos = StrToInt2(soNumero(argumentos.section(u',', 2)));
     return rStr(quantos, texto.mid(inicio - 1));
@@ -100,8 +110,7 @@ QString etiq_InterpretaLinha(const QString& linha, const Linha& registro)
     QString texto = linha;
     trocaPalavra(texto, "(ESTOQUE.PRECOATU.VND)", [&] { return precoAtual(registro); });
     trocaDataEHora(texto);
-    const bool comAspas = linha.contains(u'"');
-    trocaChamadas(texto, "COPY(", [&](const QString& a) { return trecho(a, registro, comAspas); });
+    trocaChamadas(texto, "COPY(", [&](const QString& a) { return trecho(a, registro, linha); });
     trocaChamadas(texto, "FORMATNUMERIC(", [&](const QString& a) { return numeroFormatado(a, registro); });
     trocaChamadas(texto, "EXTENSO(", [&](const QString& a) { return porExtenso(a, registro); });
     return texto;

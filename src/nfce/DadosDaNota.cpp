@@ -163,7 +163,7 @@ void Montador::CarregaEmitente()
     texto("cPais_C14", "1058");
     texto("xPais_C15", "BRASIL");
     texto("fone_C16", digitosSeValidos(loja.fone, 6, 14));
-    texto("CRT_C21", loja.isSimplesNacional() ? "1" : "3");
+    numero("CRT_C21", CrtDaNota(loja.enquadFisco));
     texto("IE_C17", inscricaoDe(loja));
 }
 

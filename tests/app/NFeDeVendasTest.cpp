@@ -131,7 +131,7 @@ TEST_F(NFeDeVendas, AnNfceStandsWhileItsNfeWouldBeRefusedUnlessTheClerkInsists)
         tela::tecla(Qt::CTRL | Qt::Key_N);
         EXPECT_THAT(enter.perguntas, ElementsAre("Cancelar a NFC-e assim mesmo?"));
         EXPECT_THAT(enter.mensagens,
-                    ElementsAre(AllOf(Contem(" | 2.AZEITE"), Contem("Informe-o em Cadastro de Produtos, Ctrl+J."))));
+                    ElementsAre(AllOf(Contem(" | 2.AZEITE"), Contem("Cadastro de Produtos, Ctrl+J, para a UF BA."))));
     }
     EXPECT_FALSE(sefaz.notas().at(0).cancelada);
     EXPECT_THAT(notas(), IsEmpty());

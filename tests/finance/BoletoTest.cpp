@@ -88,9 +88,12 @@ TEST_F(Boleto, EachBanksSlipScansBackToTheRegisteredDigits)
 
 TEST_F(Boleto, ASalesBoletosAreNumberedOnceAndReprintedOnTheirOwnAccount)
 {
-    GravaConfig({{"RecMulta", "2"}, {"RecJuros", "0,33"}});
+    GravaConfig({{"RecMulta", "2"}, {"RecJuros", "0,33"}, {"RecCarencia", "5"}});
+    banco.ExecutaSQL("UPDATE cliente SET complem = 'AP 1204' WHERE codigo = 1");
     for (int parcela : {1, 2})
-        LancaTitulo(banco, {.valor = 100_rs, .docto = "VE-1000123", .parcela = parcela, .processo = 8});
+        LancaTitulo(
+            banco,
+            {.valor = 100_rs, .vencto = {2027, 1, 29}, .docto = "VE-1000123", .parcela = parcela, .processo = 8});
     LancaTitulo(banco, {.valor = 5_rs, .resp = 2, .docto = "CH-000001", .processo = 8, .deQuitacao = true});
     const auto registrados = ElementsAre("1|1|12345670000000001|A", "2|1|12345670000000002|A");
 
@@ -106,8 +109,8 @@ TEST_F(Boleto, ASalesBoletosAreNumberedOnceAndReprintedOnTheirOwnAccount)
     EXPECT_EQ(impressos.registros.size(), 1);
     EXPECT_EQ(impressos.ultimo().paginas.size(), 2);
     EXPECT_THAT(impressos.texto(),
-                AllOf(Contem("001-9"), Contem("000123 2/2"), Contem("Multa de 2,00% (R$2,00)"),
-                      Contem("R$0,33 por dia"), Contem("1.MARIA APARECIDA SOUZA")));
+                AllOf(Contem("001-9"), Contem("000123 2/2"), Contem("Multa de 2,00% (R$2,00) após 03/02/2027"),
+                      Contem("R$0,33 por dia"), Contem("1.MARIA APARECIDA SOUZA"), Contem("120 AP 1204-JARDIM")));
 
     banco.ExecutaSQL("UPDATE recbo SET dtstatus = current_date - 20");
     BoletoReceberAlterado(banco, "codigo = 1");

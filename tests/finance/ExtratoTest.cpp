@@ -104,7 +104,7 @@ TEST_F(ExtratoDaPessoa, WhatWasPaidByCardOrChequeHasASumOfItsOwn)
                      {titulo});
     const ExtratoFinanceiro lido = extrato();
     EXPECT_EQ(std::pair(lido.totais.quitado, lido.totais.transferido), std::pair(60_rs, 40_rs));
-    EXPECT_THAT(lido.resumoDosQuitados(), Contem("Transf.: 40,00 | Quitado: 60,00"));
+    EXPECT_THAT(lido.resumoDosQuitados(), Contem("Transf. (cartão, PIX ou cheque): 40,00\nQuitado: 60,00"));
 }
 
 TEST_F(ExtratoDaPessoa, WhoeverCancelsAChequeIsToldThatItsDebtStaysPaid)

@@ -28,11 +28,14 @@ TEST_F(ImpressosDoCrediario, TheDuplicataListsOnlyThisSalesPaymentsAndEachCheque
         {paga, cancelada});
 
     ImprimeDuplicataVenda(banco, 8, true);
-    EXPECT_THAT(impressos.texto(),
-                AllOf(Contem("PARCELAS\n100,00 - Entrada (PG)\n1 - 50,00 - 15/03/2026\n2 - 600,00 - 01/04/2026 (PG)\n"
-                             "3 - 600,00 - 01/05/2026\nRECONHEÇO"),
-                      Contem("VENCIMENTO\n01/05/2026"), Contem("INSC. CNPJ:  22.333.444/0001-81      INSC. ESTADUAL:"),
-                      Contem("MIL TREZENTOS E CINQUENTA REAIS. - -")));
+    EXPECT_THAT(
+        impressos.texto(),
+        AllOf(
+            Contem(
+                "PARCELAS A PAGAR: R$ 650,00\n100,00 - Entrada (PG)\n1 - 50,00 - 15/03/2026\n2 - 600,00 - 01/04/2026 (PG)\n"
+                "3 - 600,00 - 01/05/2026\nRECONHEÇO"),
+            Contem("VENCIMENTO\n01/05/2026"), Contem("INSC. CNPJ:  22.333.444/0001-81      INSC. ESTADUAL:"),
+            Contem("MIL TREZENTOS E CINQUENTA REAIS. - -")));
     EXPECT_EQ(falhaDe([&] { ImprimeDuplicataVenda(banco, 9, true); }), "Registro não encontrado.");
 }
 
@@ -57,8 +60,10 @@ TEST_F(ImpressosDoCrediario, AnOrdersDuplicataShowsItsDownPaymentAndWhatWasPaidA
         INSERT INTO at_pedpg (codigo, especie, valor) VALUES (8, 'DN', 300), (8, 'CC', 500))");
     LancaTitulo(banco, {.valor = 500_rs, .vencto = {2026, 4, 1}, .processo = 8});
     ImprimeDuplicataVenda(banco, 8, true);
-    EXPECT_THAT(impressos.texto(),
-                Contem("PARCELAS\n200,00 - Entrada (PG)\n300,00 - Entrada (PG)\n1 - 500,00 - 01/04/2026\nRECONHEÇO"));
+    EXPECT_THAT(
+        impressos.texto(),
+        Contem(
+            "PARCELAS A PAGAR: R$ 500,00\n200,00 - Entrada (PG)\n300,00 - Entrada (PG)\n1 - 500,00 - 01/04/2026\nRECONHEÇO"));
 }
 
 TEST_F(ImpressosDoCrediario, AnOrdersDuplicataIsWorthWhatItsInstalmentsCharge)

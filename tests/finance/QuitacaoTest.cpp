@@ -120,10 +120,12 @@ TEST_F(QuitacaoDeTitulos, CashAndAChequeSettleAndTwoReversalsGiveBackOnce)
     LancaTitulo(banco, {.valor = 60_rs});
     LancaTitulo(banco, {.valor = 40_rs, .vencto = Hoje().addDays(30), .parcela = 2});
     entregaCheques({cheque});
+    GravaConfig("PORTCH", "2");
     seleciona(controle);
 
     const int operacao = controle.Quitar({.origem = "E", .dinheiro = 50_rs, .cheque = 60_rs});
     EXPECT_THAT(titulos(), ElementsAre("VE-000123|PG|0", "VE-000123|PG|0", "CH-000077|AB|60"));
+    EXPECT_THAT(linhas("SELECT portador FROM receber WHERE docto = 'CH-000077'"), ElementsAre("2"));
     EXPECT_THAT(linhas("SELECT valor, transferido FROM recebido ORDER BY codigo"), ElementsAre("40|20", "0|40"));
     tCheque semZeros = cheque;
     semZeros.agencia = "123";

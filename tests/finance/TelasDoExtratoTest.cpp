@@ -15,6 +15,7 @@
 #include "finance/forms/gerencial/FormGr_MovtoArqReg.h"
 #include "finance/support/Gerencial.h"
 #include "finance/support/Titulos.h"
+#include "platform/Formatos.h"
 #include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
 #include "support/TesteComLoja.h"
@@ -101,7 +102,7 @@ TEST_F(TelasDoExtrato, ADebtIsSettledIntoTheLedgerShownAndReopenedByCancellingTh
             EXPECT_EQ(processa(), "");
         });
         tela::tecla(Qt::Key_F4);
-        EXPECT_EQ(tela::texto("lblTotalDescAcres"), "Acréscimo: 0,00");
+        EXPECT_EQ(tela::texto("lblTotalDescAcres"), "Acréscimo: 0,00 a lançar");
         EXPECT_EQ(processa(), "");
     });
     EXPECT_EQ(avisoDe(Qt::Key_F7), "");
@@ -175,7 +176,9 @@ TEST_F(TelasDoExtrato, WithoutADayFileOneIsOpenedAndAmongSeveralTheMarkedRowGive
     EXPECT_EQ(tela::texto("edtValorTot"), "111,10");
 
     tela::aoAbrir<TFormGr_MovtoArqReg>([&](auto& form) {
-        EXPECT_EQ(aviso(), "Não existe movimento aberto do dia!");
+        EXPECT_EQ(aviso(),
+                  "Não existe movimento aberto do dia!\nNa tela a seguir, inclua (F5) o do diário "
+                      + FormataData(Hoje()) + '.');
         const auto salva = [&] {
             operador.responde("Confirma operação", true);
             return avisoDe(Qt::Key_F7);
@@ -253,7 +256,8 @@ TEST_F(TelasDoExtrato, BearersChangeWithTheSettlementOrAfterItAndItsChequesAreSh
     EXPECT_EQ(aba(0), "Aberto (1)");
     vaiParaAba(1);
     EXPECT_THAT(tela::linhas("gridPG"), ElementsAre(Contem("|100,00|51,77|48,23|"), Contem("|50,00|0,00|51,77|")));
-    EXPECT_THAT(tela::texto("pnlPG"), Contem("Transf.: 100,00 | Quitado: 55,30"));
+    tela::fotografa(extrato, "extrato-transferidos");
+    EXPECT_THAT(tela::texto("pnlPG"), Contem("Transf. (cartão, PIX ou cheque): 100,00\nQuitado: 55,30"));
     tela::tecla(imprimir);
     EXPECT_THAT(impressos.texto(), testing::AllOf(Contem("Transf."), Contem("100,00")));
     operador.liberara("Alterar portador", 1);
@@ -469,7 +473,7 @@ TEST_F(TelasDoExtrato, TheStatementTotalsPrintsFiltersAndLeadsToTheSale)
     for (const char* trecho : {"150,00", "5,30", "155,30", "844,70", "NÃO INFORMADO", "ABERTO (2)"})
         EXPECT_THAT(impresso, Contem(trecho));
 
-    EXPECT_EQ(avisoDe(Qt::Key_F4), "nao encontrado");
+    EXPECT_EQ(avisoDe(Qt::Key_F4), "nao encontrado\nNão há pagamento parcial.");
     banco.ExecutaSQL("INSERT INTO recebido (codigo, valor, descacres, transferido, dtquitado) "
                      "VALUES (1, 11, 1.5, 30, current_date), (1, 0, 0, 99, NULL)");
     tela::tecla(Qt::Key_F4);
@@ -486,6 +490,7 @@ TEST_F(TelasDoExtrato, TheStatementTotalsPrintsFiltersAndLeadsToTheSale)
                 testing::UnorderedElementsAre(Contem("|Dinheiro|770,00|"), Contem("|Dinheiro|40,00|")));
     tela::tecla(Qt::Key_F10);
     EXPECT_THAT(abertos, ElementsAre("venda 5", "nota 8", "pedido 7"));
+    EXPECT_THAT(avisoDe(Qt::Key_F11), Contem("A venda não tem NF-e: veja-a com F10."));
     vaiParaAba(6);
     tela::fotografa(extrato, "extrato-vendas");
 
@@ -550,6 +555,21 @@ TEST_F(TelasDoExtrato, ADebtSettledByMistakeIsChargedAgainFromTheStatement)
         ElementsAre("VE-000123|PG|0|10", "VE-000123|AB|100|10"));
 }
 
+TEST_F(TelasDoExtrato, WhatIsTypedFromAStatementStaysUntilItIsSaved)
+{
+    TFormFinancRegAvulso avulso(Receber, 1);
+    tela::mostra(avulso);
+    tela::digita("\nve123\n1\n\n" + hoje + "\n" + hoje + "\n100\n\n");
+    operador.responde("Dados OK?", false);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_EQ(processa(), "Documento já cadastrado.");
+    ASSERT_TRUE(avulso.isVisible());
+    EXPECT_EQ(tela::texto("edtValor"), "100,00");
+    tela::preenche("edtDocto", "ve124\n");
+    EXPECT_EQ(processa(), "");
+    EXPECT_FALSE(avulso.isVisible());
+}
+
 TEST_F(TelasDoExtrato, ABillThatTheStoreHasUnderAnotherDocumentIsNotOwedAgainByEnterAlone)
 {
     AjustaRelogio(QDateTime({2027, 1, 11}, {15, 0}));
@@ -606,7 +626,7 @@ TEST_F(TelasDoExtrato, HowAnEntrysValueWasSpreadIsForgottenAndASuppliersCreditIs
     EXPECT_THAT(linhas("SELECT docto, sum(valor) FROM pagar GROUP BY 1 ORDER BY 1"),
                 ElementsAre("AL-000001|1800", "NF-000002|2400"));
 
-    const QString recusa = "Crédito de fornecedor entra como desconto, em Quitação a Pagar.\n"
+    const QString recusa = "Crédito de fornecedor entra como desconto, em Retaguarda, Financeiro, Quitação a Pagar.\n"
                            "Ele se digita com o sinal de menos.";
     EXPECT_EQ(serie("nf3", 1, 0, "-150"), recusa);
     tela::controle<QComboBox>("boxLancto").setCurrentIndex(0);
@@ -729,7 +749,7 @@ TEST_F(TelasDoExtrato, ASuppliersStatementHasNoBoletosAndDeletesOnlyWithItsFlag)
     AcessaFlagDB(banco, "RAZADEL_1", "1");
     TFormFinancExtrato extrato(Pagar, 7);
     tela::mostra(extrato);
-    EXPECT_EQ(avisoDe(Qt::Key_F8), "Registro não encontrado.");
+    EXPECT_EQ(avisoDe(Qt::Key_F8), "Registro não encontrado.\nSó há boletos em contas a receber.");
     tela::fotografa(extrato, "extrato-fornecedor");
     operador.responde("Deseja deletar os dados?", true);
     tela::clica("btnDel");
@@ -750,9 +770,11 @@ TEST_F(TelasDoExtrato, ASeriesIsEnteredWholeOrNotAtAll)
     tela::preenche("edtGrConta", "201000000\n");
     tela::preenche("edtGrConta", "101000000\n");
     EXPECT_EQ(aviso(), "O lançamento só pode ser realizado em Conta Analítica.");
-    EXPECT_THAT(processa(), Contem("O somatório do valor das parcelas não confere"));
+    EXPECT_THAT(processa(), Contem("não confere com o valor declarado.\nGere as parcelas com F5."));
 
-    tela::digita("F\n10\n\n100\n\n");
+    tela::digita("F\n");
+    EXPECT_THAT(tela::texto("BarraStatus"), Contem("no mês seguinte"));
+    tela::digita("10\n\n100\n\n");
     EXPECT_THAT(tela::linhas("grid"), ElementsAre("1|10/02/2026|33,33", "2|10/03/2026|33,33", "3|10/04/2026|33,34"));
     tela::fotografa(avulso, "lancamento-misto");
     tela::aoAbrir<TFormFinancRegAvulsoEdit>([&](auto&) {

@@ -69,7 +69,9 @@ TEST_F(TelasFinanceiras, ACustomerIsRegisteredByKeysAndARefusedCpfLosesNothing)
         tela::digita("52998224725\n");
         tela::fotografa(form, "cliente-principal");
 
-        tela::tecla(Qt::CTRL | Qt::Key_PageUp);
+        tela::tecla(Qt::CTRL | Qt::Key_PageDown);
+        tela::fotografa(form, "cliente-credito");
+        tela::tecla(Qt::CTRL | Qt::Key_PageDown);
         operador.responde("Dados OK?", true);
         tela::digita("davi lopes\n11144477735\n");
         operador.responde("inclusão de referência", true);
@@ -385,6 +387,11 @@ TEST_F(TelasFinanceiras, ChequesAreTypedUntilTheyReachTheSettlement)
     EXPECT_THAT(operador.mensagens, IsEmpty());
 
     tela::aoAbrir<Tf_CtrlChequeReg>([&](auto& form) {
+        tela::digita("341\n123\n4567\n8\n77\n\n31122099\n200\n12345670916\n\n\n\n");
+        tela::tecla(Qt::Key_F7);
+        EXPECT_THAT(aviso(), Contem("não confere com o valor do movimento")) << "it is too much";
+        confirma(Qt::Key_F3, "Confirma exclusão?");
+
         tela::digita("341\n123\n4567\n8\n77\n\n31122099\n100\n12345670916\n\n\n\n");
         EXPECT_EQ(tela::texto("edtValor"), "50,00");
         tela::tecla(Qt::Key_F7);

@@ -512,7 +512,9 @@ TEST_F(Sped, AProductSoldBeforeItHadAPisCofinsClassIsDeclaredByTheOneItHasNow)
     cupom(41, {{azeite, 20}});
     for (const int venda : {1, 41})
         GravaTributosDaVenda(banco, venda);
-    EXPECT_THAT(falhaDe([&] { contribuicoes(); }), Contem("CST: ''"));
+    opcoes.Contribuicoes = true;
+    const QString como = " sem PIS/COFINS: informe-o em Retaguarda, Produtos, Cadastro de Produtos (F4, Tributação).";
+    EXPECT_THAT(GeraSped(banco, opcoes), ElementsAre("Produto 2.AZEITE DE OLIVA BOM SABOR 250ML" + como, Contem(como)));
 
     roda("UPDATE estoque e SET piscof = c.piscof FROM classes c WHERE c.codigo = e.codigo");
     const LeitorSped lido = contribuicoes();
@@ -609,7 +611,8 @@ TEST_F(Sped, SintegraIsWrittenAndEndsWithWhatKeepsSpedFromBeing)
     nfce(2, {{cafe, 20}}, "000");
     roda("INSERT INTO movpdv (movto, data, ncaixa, codfil) VALUES ('VE', :dia, 7, 1), ('VE', :dia, 8, 2)");
     falhaDe([&] { icms(); });
-    const QString motivo = "Existem 1 NFC-e pendentes de processamento.";
+    const QString motivo =
+        "Existem 1 NFC-e pendentes de processamento. Envie-as em Retaguarda, Vendas, Consulta de Vendas.";
     EXPECT_THAT(operador.mensagens, ElementsAre(Contem("para gerar o SPED: \n" + motivo)));
 
     operador.mensagens.clear();
@@ -620,7 +623,9 @@ TEST_F(Sped, SintegraIsWrittenAndEndsWithWhatKeepsSpedFromBeing)
     EXPECT_THAT(operador.mensagens,
                 ElementsAre("Arquivo gerado com pendências:\n\n" + motivo
                             + "\n\nNão exportaram desde o fim do período: caixa 7.\n"
-                              "O que ainda estiver neles não estará no arquivo."));
+                              "O que ainda estiver neles não estará no arquivo.\n"
+                              "Para incluí-lo, exporte nesses caixas (menu Off-Line, Exportar) e gere o arquivo de "
+                              "novo."));
     EXPECT_TRUE(QFileInfo::exists(pasta + "SINTEGRA.TXT"));
 }
 
@@ -693,7 +698,8 @@ TEST_F(Sped, TheGapReportLeavesOutNotesThatAreToBeSentAndSaysHowMany)
     digitaMarco();
     tela::tecla(Qt::Key_F3);
     EXPECT_THAT(impressos.texto().simplified(), Contem("Período: 01/03/2019 a 31/03/2019"));
-    EXPECT_THAT(impressos.texto().simplified(), Contem("por enviar em Vendas, Consulta de Vendas (F5): 3 NFC-e."));
+    EXPECT_THAT(impressos.texto().simplified(),
+                Contem("por enviar em Retaguarda, Vendas, Consulta de Vendas (F5): 3 NFC-e."));
 }
 
 TEST_F(Sped, OneProductionNoteTakesTheTrialOnesOutOfEverything)
@@ -733,7 +739,7 @@ TEST_F(Sped, WhatCannotBeDeclaredIsToldAndLeavesNoFile)
         {"UPDATE eventos_nfce SET xmotivo = 'REJEIÇÃO: NCM'", "UPDATE eventos_nfce SET xmotivo = ''",
          "Existem 1 NFC-e"},
         {"UPDATE fc_nf SET nfe_sit = NULL WHERE codigo = 16", "UPDATE fc_nf SET nfe_sit = 'A' WHERE codigo = 16",
-         "NF-e sem resposta da SEFAZ: 16."},
+         "NF-e não enviadas ou sem resposta da SEFAZ: 16. Processe-as em"},
         {"INSERT INTO sys_pdvlog VALUES (1, 4, 'EXPORTACAO', false, '2019-03-31 22:00')", "DELETE FROM sys_pdvlog",
          "EXPORTACAO | Série:  4"},
         {"INSERT INTO sys_pdvlog (codfil, serie, descricao, datahora, pendente) "
@@ -750,8 +756,6 @@ TEST_F(Sped, WhatCannotBeDeclaredIsToldAndLeavesNoFile)
         {"UPDATE piscof SET saida = '99' WHERE codigo = 1", "", "(C100).\n   CST: '99'"},
         {"UPDATE piscof SET saida = '49' WHERE codigo = 1", "UPDATE piscof SET saida = '01' WHERE codigo = 1",
          "(C300).\nCST: '49'"},
-        {"UPDATE estoque SET piscof = 3 WHERE codigo = 2", "UPDATE estoque SET piscof = 1 WHERE codigo = 2",
-         "COD_CONT do Bloco M200"},
         {"UPDATE vendai SET aliquota = 'T0700'", "", "desconhecido na Redução Z"},
         {"UPDATE vendai SET aliquota = 'S0500'; UPDATE fc_regsi SET tipoaliq = 'S'", "",
          "cupom fiscal desconhecido: 'S0500'"},
@@ -760,6 +764,12 @@ TEST_F(Sped, WhatCannotBeDeclaredIsToldAndLeavesNoFile)
          "CST inválido em registro F100."},
         {"UPDATE filiais SET cnpj = ''", "", "Nenhuma filial"},
     };
+    roda("UPDATE estoque SET piscof = 3 WHERE codigo = 2");
+    opcoes.Contribuicoes = true;
+    EXPECT_THAT(GeraSped(banco, opcoes),
+                ElementsAre(Contem("AZEITE DE OLIVA BOM SABOR 250ML com PIS/COFINS de outro")));
+    roda("UPDATE estoque SET piscof = 1 WHERE codigo = 2");
+
     for (const auto& [dano, reparo, mensagem] : casos) {
         roda(dano);
         operador.mensagens.clear();

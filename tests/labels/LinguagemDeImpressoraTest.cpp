@@ -64,7 +64,7 @@ TEST_F(ImpressoraDeEtiquetas, ALineGetsItsRecordsValues)
     AjustaRelogio({{2026, 3, 5}, {8, 7}});
     const auto produto = [&](const char* promocao) {
         return *banco.linha(
-            "SELECT 'CAFE' AS nome, 'JOELHO 1/2\"' AS tubo, 'COPY(ruim,1,14)' AS ruim, 1234.5 AS venda, $1::numeric AS promocv, "
+            "SELECT 'CAFE' AS nome, 'JOELHO 1/2\"' AS tubo, 'A^FS^PQ99^FD~' AS comando, E'A\r\nB' AS linhas, 'COPY(ruim,1,14)' AS ruim, 1234.5 AS venda, $1::numeric AS promocv, "
             "timestamp '2026-03-01' AS promocdt1, timestamp '2026-03-06' AS promocdt2",
             {promocao});
     };
@@ -73,6 +73,8 @@ TEST_F(ImpressoraDeEtiquetas, ALineGetsItsRecordsValues)
         {"A10,\"COPY(tubo,1,12)\"", "A10,\"JOELHO 1/2''\""},
         {"A10,\"COPY(tubo,1,11)\"", "A10,\"JOELHO 1/2'\""},
         {"COPY(tubo,1,12)", "JOELHO 1/2\" "},
+        {"^FDCOPY(comando,1,13)^FS", "^FDA FS PQ99 FD ^FS"},
+        {"COPY(comando,1,13)|COPY(linhas,1,4)", "A^FS^PQ99^FD~|A  B"},
         {"FORMATNUMERIC(#0.00,venda)|formatnumeric(####0.00,12,5)", "1.234,50|   12,50"},
         {"FORMATNUMERIC('#0.000',promocv)|FORMATNUMERIC(#####,1)", " 6,490| 1,00"},
         {"(estoque.precoatu.vnd) FORMATNUMERIC(#0.00,(ESTOQUE.PRECOATU.VND))", "6,49  6,49"},

@@ -160,6 +160,10 @@ TEST_F(NFCeDoCaixa, ADiscountedSaleIsAuthorisedWithAFileThatOutsideReadersAccept
     EXPECT_TRUE(emissor.EmiteNFCe({.venda = codigo}));
     EXPECT_THAT(sefaz.notas(), SizeIs(1));
 
+    // Above the sub-limit the taxes are those of the normal regime.
+    alteraLoja([](FilialDbf& loja) { loja.enquadfisco = 2; });
+    EXPECT_EQ(valores(autorizada(), "infNFe", {"CRT", "vNF"}) + valores(xml, "total", {"vICMS"}), "2 45.003.24");
+
     alteraLoja([](FilialDbf& loja) { loja.enquadfisco = 1; });
     const QString doSimples = autorizada();
     EXPECT_EQ(valores(doSimples, "infNFe", {"CSOSN", "CRT", "vTroco"}), "102 500 1 5.00");

@@ -297,17 +297,19 @@ TEST_F(ArquivoDaNFe, RatesAndTextsAreThoseOfTheInvoicesBranch)
         INSERT INTO filiais (codigo, nome, fantasia, cnpj, inscest, endereco, bairro, cidade, cep, fone, enquadfisco)
         VALUES (2, 'FILIAL', 'FILIAL', '11.222.333/0002-62', '1', 'RUA', 'CENTRO', 3205309, '29000000', '2730001000', 1);
         INSERT INTO fc_paramsimples VALUES (1, 9), (2, 2.56);
-        UPDATE estoque SET codaux2 = 'CF-1' WHERE codigo = 1;
+        UPDATE estoque SET codaux2 = 'CF-1', origem = '2' WHERE codigo = 1;
         UPDATE cliente SET inscestrg = '110042490114' WHERE codigo = 4;
         INSERT INTO esticmsinteruf (codigo, uf, codfil, aliqfcp) VALUES (1, 'BA', 1, 2), (1, 'BA', 2, 1))");
-    const QStringList normal =
-        LinhasDaNFe(banco, GravaNotaParaEnvio(banco, {{{"cst", "020"}, {"cfop", 6102}}}, {{"codfil", 2}, {"resp", 5}}));
+    const QStringList normal = LinhasDaNFe(
+        banco,
+        GravaNotaParaEnvio(banco, {{{"cst", "020"}, {"cfop", 6102}}}, {{"codfil", 2}, {"resp", 5}, {"crt", "2"}}));
+    EXPECT_THAT(normal, Contains("C|FILIAL|FILIAL|1||||2|"));
     EXPECT_THAT(normal, Contains("NA|100.00|100.00|1.00|20.50|12.00|100.00|1.00|8.50|0.00|"));
     EXPECT_THAT(normal.last(), Contem("\"REDUCAO BASE DE CALCULO, CONFORME ART 534"));
 
     const QStringList simples = LinhasDaNFe(
         banco, GravaNotaParaEnvio(banco, {{{"cst", "101"}, {"aicms", 2}}}, {{"codfil", 2}, {"resp", 4}, {"crt", ""}}));
-    EXPECT_THAT(comTag(simples, "C|N10c"), ElementsAre("C|FILIAL|FILIAL|1||||1|", "N10c|0|101|2.00|2.00|"));
+    EXPECT_THAT(comTag(simples, "C|N10c"), ElementsAre("C|FILIAL|FILIAL|1||||1|", "N10c|2|101|2.00|2.00|"));
     EXPECT_THAT(comTag(simples, "I").value(0), Contem("I|CF-1|"));
     EXPECT_THAT(simples.last(), Contem("NO VALOR DE R$ 2,00; CORRESPONDENTE A ALIQUOTA DE 2,56%,NOS TERMOS"));
 }

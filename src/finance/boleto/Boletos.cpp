@@ -48,13 +48,20 @@ ContaCobranca exigeConta(Banco& banco, int codigo)
     return *conta;
 }
 
-QStringList instrucoesDe(const OrigemDoBoleto& origem, const ContaCobranca& conta, Currency multa)
+QDate fimDaCarencia(const tFinanc& receber, const Encargos& encargos)
+{
+    return receber.vencto.addDays(encargos.carencia);
+}
+
+QStringList instrucoesDe(const OrigemDoBoleto& origem, const ContaCobranca& conta, const Encargos& encargos)
 {
     const tMdlFilial& filial = origem.filial;
     QStringList linhas;
-    if (multa != 0)
-        linhas << "Multa de " + CurrToStr2(multa) + "% (R$"
-                + CurrToStr2(RoundToCurr(2, origem.receber.valorAb * multa / 100)) + ")";
+    if (encargos.multa != 0) {
+        linhas << "Multa de " + CurrToStr2(encargos.multa) + "% (R$"
+                + CurrToStr2(RoundToCurr(2, origem.receber.valorAb * encargos.multa / 100)) + ")"
+                + (encargos.carencia > 0 ? " após " + FormataData(fimDaCarencia(origem.receber, encargos)) : "");
+    }
     if (conta.nBanco == "001")
         linhas << EnderecoDe(filial).texto("End.:{rua},{numero}") << EnderecoDe(filial).texto("{bairro}-{cidade}-{uf}");
     if (ConfigLigada("IncluiObsRecemIntrucoesBoleto"))
@@ -74,9 +81,9 @@ ParteDoBoleto pagadorDe(const tMdlPessoa& pessoa)
 {
     EnderecoImpresso endereco = EnderecoDe(pessoa);
     endereco.cep = FormataCEP(soNumero(pessoa.cep).left(8));
-    return {
-        QString::number(pessoa.codigo) + "." + pessoa.nome, soNumero(pessoa.cpfCgc),
-        JuntaPreenchidos({endereco.texto("{rua}, {numero}-{bairro}"), endereco.texto("{cep} {cidade}-{uf}")}, "\n")};
+    return {QString::number(pessoa.codigo) + "." + pessoa.nome, soNumero(pessoa.cpfCgc),
+            JuntaPreenchidos(
+                {endereco.texto("{rua}, {numero} {complem}-{bairro}"), endereco.texto("{cep} {cidade}-{uf}")}, "\n")};
 }
 
 TituloBoleto montaTitulo(const OrigemDoBoleto& origem, const ContaCobranca& conta, const QString& nossoNumero)
@@ -96,9 +103,9 @@ TituloBoleto montaTitulo(const OrigemDoBoleto& origem, const ContaCobranca& cont
         .dataDocumento = receber.emissao.date(),
         .dataProcessamento = Hoje(),
         .vencto = receber.vencto,
-        .jurosApos = receber.vencto.addDays(encargos.carencia),
+        .jurosApos = fimDaCarencia(receber, encargos),
         .jurosPorDia = RoundToCurr(2, receber.valorAb * encargos.juros / 100),
-        .instrucoes = instrucoesDe(origem, conta, encargos.multa),
+        .instrucoes = instrucoesDe(origem, conta, encargos),
         .localPagamento = conta.localPag + (origem.vendor > 0 ? QString("   [%1]").arg(origem.vendor) : ""),
     };
 }

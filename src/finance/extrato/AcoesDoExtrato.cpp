@@ -1,5 +1,6 @@
 #include "finance/extrato/AcoesDoExtrato.h"
 
+#include "core/Consumidor.h"
 #include "core/Dados.h"
 #include "core/EmTransacao.h"
 #include "core/EnderecoImpresso.h"
@@ -133,7 +134,7 @@ void ImprimePagamentosParciais(Banco& banco, TipoFinanc tipo, const Linha& cabec
                                                    {parcela.codigo}));
     // A payment that was reversed has no date, but keeps its amount.
     if (pagamentos.vazio())
-        AbortaComMsg("nao encontrado");
+        AbortaComMsg("nao encontrado\nNão há pagamento parcial.");
 
     Listagem listagem{.colunas = {{"Dt. Quitação", TipoColuna::Data},
                                   {"Desc./Acrés.", TipoColuna::Decimal},
@@ -168,7 +169,7 @@ QString CabecalhoImpresso(TipoFinanc tipo, const Linha& cabecalho, const Extrato
         const QString emprego = campo("emprego").isEmpty() ? "NÃO INFORMADO" : campo("emprego");
         const Currency limite = cabecalho["limite"].valor();
         linhas << (EhCnpj(campo("cpfcgc")) ? QString() : "Emprego:  " + emprego + " | ") + "Renda:  "
-                + CurrToStr2(cabecalho["renda"].valor()) + "   Limite:  " + CurrToStr2(limite) + "   Disponível:  "
+                + CurrToStr2(cabecalho["renda"].valor()) + "   Limite:  " + LimiteImpresso(limite) + "   Disponível:  "
                 + CurrToStr2(extrato.disponivel(limite)) + " :: Crédito: " + CurrToStr2(extrato.credito);
     }
     return linhas.join(u'\n');

@@ -279,7 +279,9 @@ QString ExtratoFinanceiro::resumo() const
 
 QString ExtratoFinanceiro::resumoDosQuitados() const
 {
-    return totais.transferido == 0 ? resumo() : "Transf.: " + CurrToStr2(totais.transferido) + " | " + resumo();
+    return totais.transferido == 0
+        ? resumo()
+        : "Transf. (cartão, PIX ou cheque): " + CurrToStr2(totais.transferido) + "\n" + resumo();
 }
 
 QString ExtratoFinanceiro::resumoDosCheques() const

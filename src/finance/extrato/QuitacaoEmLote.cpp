@@ -183,7 +183,8 @@ MovimentoGerencial QuitacaoEmLote::escolheMovimento(DialogosDaBaixa& dialogos) c
 {
     const QList<MovimentoGerencial> abertos = MovimentosAbertos(m_banco, m_data);
     if (abertos.isEmpty()) {
-        Alo("Não existe movimento aberto do dia!");
+        Alo("Não existe movimento aberto do dia!\nNa tela a seguir, inclua (F5) o do diário " + FormataData(m_data)
+            + '.');
         dialogos.abreArquivosGerenciais();
         AbortaComMsg("Finalize o processo novamente!");
     }

@@ -81,14 +81,14 @@ void Tf_CtrlChequeReg::btnIncClick()
     lancados().confereNovo(BancoCentral(), cheque);
     grid->AdicionaLinha(cheque);
     LimpaGets();
-    if (m_valor > 0 && vlInfo() >= m_valor
+    if (m_valor > 0 && vlInfo() == m_valor
         && PerguntaSimNao("Valor do(s) cheque(s) confere com o total do movimento.\nDeseja finalizar o lançamento?"))
         btnF7Click();
 }
 
 void Tf_CtrlChequeReg::processaF7()
 {
-    if (vlInfo() < m_valor)
+    if (m_valor > 0 && vlInfo() != m_valor)
         AbortaComMsg(
             "Não é possível finalizar o lançamento.\nValor do(s) cheque(s) informado(s) não confere com o valor do movimento.");
 }

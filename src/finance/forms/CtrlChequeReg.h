@@ -6,7 +6,7 @@
 /// The entry of the cheques that pay a settlement.
 class Tf_CtrlChequeReg : public TFormRegLancto<tCheque> {
 public:
-    /// Starts from the cheques typed before. They must reach the amount, unless that is 0.
+    /// Starts from the cheques typed before. They must add up to the amount, unless that is 0.
     Tf_CtrlChequeReg(const QList<tCheque>& cheques, Currency valor);
 
     tCtrlCheque lancados() const { return {{grid->linhas().begin(), grid->linhas().end()}}; }

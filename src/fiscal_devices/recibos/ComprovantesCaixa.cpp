@@ -2,6 +2,7 @@
 
 #include "core/Campos.h"
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/NotasDoRecibo.h"
 #include "core/Operador.h"
 #include "core/PrecoUnitario.h"
@@ -71,7 +72,7 @@ QStringList linhasDoExtrato(Banco& banco, int codigo)
         "       EXTRATO PARA SIMPLES VERIFICAÇÃO",
         tracos,
         ("Nome..: " + (*cliente)["nome"].texto()).left(colunasComprovante),
-        "Limite: " + CurrToStr2((*cliente)["limite"].valor()),
+        "Limite: " + LimiteImpresso((*cliente)["limite"].valor()),
         tracos,
         "DOCUMENTO     " + data + "      VALOR      ABERTO",
         tracos,

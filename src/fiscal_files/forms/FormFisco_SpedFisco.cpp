@@ -1,5 +1,6 @@
 #include "fiscal_files/forms/FormFisco_SpedFisco.h"
 
+#include "core/Caminhos.h"
 #include "core/Dados.h"
 #include "core/Internet.h"
 #include "core/Relatorios.h"
@@ -97,10 +98,10 @@ void TFormFisco_SpedFisco::btnRelatQuebraSequenciaClick()
     ConferePeriodoDoSped(edtDt1->Data(), edtDt2->Data());
     const ListagemDeQuebras quebras = QuebrasDeSequencia(BancoCentral(), edtDt1->Data(), edtDt2->Data());
     RelatorioDataSet("Relatório de Análise de Sequência de Notas\nPeríodo: " + edtDt1->texto() + " a " + edtDt2->texto()
-                         + (quebras.porEnviar == 0
-                                ? QString()
-                                : QString("\nFora dela, por enviar em Vendas, Consulta de Vendas (F5): %1 NFC-e.")
-                                      .arg(quebras.porEnviar)),
+                         + (quebras.porEnviar == 0 ? QString()
+                                                   : QString("\nFora dela, por enviar em %1 (F5): %2 NFC-e.")
+                                                         .arg(Caminho::consultaDeVendas)
+                                                         .arg(quebras.porEnviar)),
                      quebras, LojaNoTitulo::Atual);
 }
 

@@ -75,6 +75,13 @@ tLinhaPisCof cofinsDe(const tEscrit_Itens& item)
             .porUnidade = item.pisPorUnidade()};
 }
 
+/// One whose rate is not the regime's has no COD_CONT.
+bool semCodigoDeReceita(const ContribuicaoApurada& tributo, const tLinhaPisCof& linha, bool cumulativa)
+{
+    const Currency basica = cumulativa ? tributo.aliquotaCumulativa : tributo.aliquotaNaoCumulativa;
+    return (linha.CST == "01" && linha.ALIQ != basica) || (linha.CST == "03" && linha.ALIQ <= 0);
+}
+
 /// Takes each line of the gathered documents to the credits, the taxed revenue or the untaxed one.
 class Apurador {
 public:
@@ -255,8 +262,7 @@ void Apurador::receitaDeNota(const tEscrit_Itens& item, const tEscrit_Registro& 
 
 void Apurador::pM200(ContribuicaoApurada& tributo, const tLinhaPisCof& linha)
 {
-    const Currency basica = m_sped.cumulativa() ? tributo.aliquotaCumulativa : tributo.aliquotaNaoCumulativa;
-    if ((linha.CST == "01" && linha.ALIQ != basica) || (linha.CST == "03" && linha.ALIQ <= 0))
+    if (semCodigoDeReceita(tributo, linha, m_sped.cumulativa()))
         AbortaComMsg(QString("Não foi possível identificar COD_CONT do Bloco M200.\n   CST: '%1'\n   Alíquota: %2\n"
                              "   COD_INC_TRIB: %3")
                          .arg(linha.CST, CurrToStr2(linha.ALIQ), QString::number(int(m_sped.CodIncTrib))));
@@ -316,6 +322,13 @@ void p1100(GeracaoSped& sped, ApuracaoPisCof& apuracao)
 }
 
 } // namespace
+
+bool PisCofinsDeOutroRegime(const GeracaoSped& sped, const tEscrit_Itens& item)
+{
+    const ApuracaoPisCof vazia;
+    return semCodigoDeReceita(vazia.pis, pisDe(item), sped.cumulativa())
+        || semCodigoDeReceita(vazia.cofins, cofinsDe(item), sped.cumulativa());
+}
 
 ApuracaoPisCof pM100(GeracaoSped& sped)
 {

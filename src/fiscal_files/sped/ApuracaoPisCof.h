@@ -92,6 +92,9 @@ struct ApuracaoPisCof {
     Agrupados<tEscrit_ApuracaoPisCof> ListaApuracaoPisCof;
 };
 
+/// Whether the item was sold at a rate that the company's regime doesn't have.
+bool PisCofinsDeOutroRegime(const GeracaoSped& sped, const tEscrit_Itens& item);
+
 /// Settles both taxes from the gathered documents, and gives CST 70 and no amounts to the entries that earn no credit.
 /// A code that it cannot classify ends the run.
 ApuracaoPisCof pM100(GeracaoSped& sped);

@@ -1,5 +1,6 @@
 #include "fiscal_files/sped/Conferencias.h"
 
+#include "core/Caminhos.h"
 #include "core/CodigosDaCompra.h"
 #include "core/Configuracao.h"
 #include "core/Operador.h"
@@ -37,14 +38,17 @@ QString impedimentos(Banco& banco, const QList<int>& filiais, QDate inicio, QDat
         pendencias += "\n" + log["descricao"].texto() + " | Série:  " + log["serie"].texto();
         if (log["ncaixa"].inteiro() > 0)
             pendencias += " | Caixa:  " + log["ncaixa"].texto();
-        pendencias += "\n";
+        pendencias += " | No caixa, use o menu " + Caminho::exportar + ".\n";
     }
     const NotasPendentes nfce =
         nfcePendentes(banco, {.filiais = filiais, .inicio = inicio, .fim = fim, .recusadasRecentes = false});
     if (nfce.quantas > 0)
-        pendencias += QString("\nExistem %1 NFC-e pendentes de processamento.\n").arg(nfce.quantas);
+        pendencias += QString("\nExistem %1 NFC-e pendentes de processamento. Envie-as em %2.\n")
+                          .arg(nfce.quantas)
+                          .arg(Caminho::consultaDeVendas);
     if (const QStringList notas = nfeSemResposta(banco, filiais, inicio, fim); !notas.isEmpty())
-        pendencias += "\nNF-e sem resposta da SEFAZ: " + notas.join(", ") + ".\n";
+        pendencias += "\nNF-e não enviadas ou sem resposta da SEFAZ: " + notas.join(", ") + ". Processe-as em "
+            + Caminho::notasFiscais + ".\n";
     return pendencias;
 }
 
@@ -72,7 +76,9 @@ QString caixasSemExportar(Banco& banco, const QList<int>& filiais, QDate inicio,
         caixas << caixa["ncaixa"].texto() + comALoja(filiais, caixa);
     return caixas.isEmpty() ? QString()
                             : "Não exportaram desde o fim do período: caixa " + caixas.join(", ")
-            + ".\nO que ainda estiver neles não estará no arquivo.";
+            + ".\nO que ainda estiver neles não estará no arquivo."
+              "\nPara incluí-lo, exporte nesses caixas (menu "
+            + Caminho::exportar + ") e gere o arquivo de novo.";
 }
 
 QString comprasEmAberto(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim)

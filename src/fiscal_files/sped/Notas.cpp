@@ -1,3 +1,4 @@
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/fiscal/ClasseDoCStat.h"
@@ -5,7 +6,7 @@
 #include "core/fiscal/CodigosDaNota.h"
 #include "core/fiscal/SituacaoNFe.h"
 #include "fiscal_files/escrituracao/Carga.h"
-#include "fiscal_files/sped/Geracao.h"
+#include "fiscal_files/sped/ApuracaoPisCof.h"
 #include "platform/Percentual.h"
 #include "platform/Texto.h"
 
@@ -67,6 +68,23 @@ void resumeNfce(tC100& nota)
     nota.doc.vCofins = SomaDe(nota.RegC175, [](const tC175& linha) { return linha.soma.vCofins; });
 }
 
+/// What would stop the settlement of the taxes, where only the document is known. Each product is named once.
+void conferePisCofins(GeracaoSped& sped, const tC100& nfce)
+{
+    if (nfce.COD_SIT != SituacaoNoSped::regular)
+        return;
+    for (const tEscrit_Itens& item : nfce.doc.itens) {
+        const QString produto = QString("Produto %1.%2 ").arg(item.codprod).arg(item.nome);
+        QString falta;
+        if (item.cstPis.isEmpty())
+            falta = produto + "sem PIS/COFINS: informe-o em " + Caminho::cadastroDeProdutos + " (F4, Tributação).";
+        else if (PisCofinsDeOutroRegime(sped, item))
+            falta = produto + "com PIS/COFINS de outro regime: corrija o cadastro e fale com o contador.";
+        if (!falta.isEmpty() && !sped.listaErros.contains(falta))
+            sped.listaErros << falta;
+    }
+}
+
 void MontaC100(GeracaoSped& sped, t0140& loja, tEscrit_Registro doc)
 {
     if (doc.especie == "NF")
@@ -85,8 +103,10 @@ void MontaC100(GeracaoSped& sped, t0140& loja, tEscrit_Registro doc)
             item.un = loja.citados->IncUnidade(item.un);
         }
     }
-    if (ehNfce(nota.doc))
+    if (ehNfce(nota.doc)) {
+        conferePisCofins(sped, nota);
         resumeNfce(nota);
+    }
 }
 
 void reuneCompras(GeracaoSped& sped, t0140& loja)

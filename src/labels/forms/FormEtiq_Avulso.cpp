@@ -15,6 +15,7 @@ namespace {
 using enum ModoDeEtiquetas;
 
 constexpr int maisEtiquetas = 999'999;
+const QString recebidoNaoEncontrado = "Registro não encontrado.\nSó entram compras finalizadas.";
 
 QString tituloDe(ModoDeEtiquetas modo)
 {
@@ -104,7 +105,10 @@ void TFormEtiq_Avulso::arranja()
                                           ItemDeTela::folga()})});
     QWidget* pnlDocto = Bloco({EmLinha({{"Número:", edtDocto, 10}, btnIncluiDocto, ItemDeTela::folga()})});
     monta({
-        EmLinha({{"Etiqueta:", boxEtiq, 34}, {"Coluna:", edtColuna, 4}, {"Linha:", edtLinha, 4}, ItemDeTela::folga()}),
+        EmLinha({{"Etiqueta:", boxEtiq, 34},
+                 {"Começar na coluna:", edtColuna, 4},
+                 {"e na linha:", edtLinha, 4},
+                 ItemDeTela::folga()}),
         pnlAvulso,
         pnlPeriodo,
         pnlDocto,
@@ -236,7 +240,7 @@ void TFormEtiq_Avulso::mostraAchados(const ItensDeEtiqueta& itens)
     if (itens.isEmpty()) {
         AbortaComMsg(m_modo == EmPromocao
                          ? "Nenhum produto está em promoção durante todo o período. Informe o horário da promoção."
-                         : "Registro não encontrado.");
+                         : (m_modo == Recebidos ? recebidoNaoEncontrado : "Registro não encontrado."));
     }
     Foca(grid);
 }
@@ -257,7 +261,7 @@ void TFormEtiq_Avulso::btnIncluiDoctoClick()
     grid->Limpa();
     const Resultado compras = ComprasDoNumero(BancoCentral(), edtDocto->inteiro());
     if (compras.vazio())
-        AbortaComMsg("Registro não encontrado.");
+        AbortaComMsg(recebidoNaoEncontrado);
     if (const auto compra = MostraConsulta(compras, "Compras", "compra"))
         mostraAchados(ItensDaCompra(BancoCentral(), (*compra)["codigo"].inteiro()));
 }
@@ -305,8 +309,11 @@ void TFormEtiq_Avulso::ProcessarRelat()
                      + (std::ranges::all_of(QList{btnIncluir, btnPeriodo, btnIncluiDocto}, EstaOculto)
                             ? ""
                             : "\nTecle Enter em \"Incluir\" para listar."));
-    if (boxEtiq->currentIndex() < 0)
-        recusa(boxEtiq, "Etiqueta não selecionada para emissão.");
+    if (boxEtiq->currentIndex() < 0) {
+        recusa(boxEtiq,
+               QString("Etiqueta não selecionada para emissão.")
+                   + (boxEtiq->count() == 0 ? "\nNenhuma está cadastrada para esta emissão: peça-a ao suporte." : ""));
+    }
     PedidoDeEtiquetas pedido{.layout = boxEtiq->currentData().toInt(),
                              .fonte = FonteDoModo(m_modo),
                              .coluna = aoMenosUm(edtColuna),

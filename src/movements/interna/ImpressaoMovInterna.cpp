@@ -46,8 +46,8 @@ Secao emitente(Banco& banco, int filial)
 QList<Secao> cabecalhoDe(Banco& banco, const MovInterna& movimento)
 {
     const Linha nomes = banco.AbreSQL(R"(
-        SELECT p.codigo || '.' || p.nome AS pessoa, p.endereco, p.numero, p.bairro, c.nome AS cidade, c.uf, p.cep, p.cpfcgc,
-               p.fone1, p.fone2, p.fax, lower(p.email) AS email, v.nome AS vendedor, f.codigo || '.' || f.nome AS filop,
+        SELECT p.codigo || '.' || p.nome AS pessoa, p.endereco, p.numero, p.complem, p.bairro, c.nome AS cidade, c.uf, p.cep,
+               p.cpfcgc, p.fone1, p.fone2, p.fax, lower(p.email) AS email, v.nome AS vendedor, f.codigo || '.' || f.nome AS filop,
                r.codigo || '.' || r.nome AS representante
         FROM movintc m
         LEFT JOIN cliente p ON p.codigo = m.resp LEFT JOIN cidades c ON c.codigo = p.municipio
@@ -71,7 +71,7 @@ QList<Secao> cabecalhoDe(Banco& banco, const MovInterna& movimento)
               entreCampos)}},
         {"IDENTIFICAÇÃO DO DESTINATÁRIO:",
          {JuntaPreenchidos({"NOME: " + texto("pessoa"), documento}, entreCampos),
-          SeHouver("END.: ", EnderecoDe(nomes).texto("{rua} Nº {numero} - {bairro} - {cidade} - {uf}")),
+          SeHouver("END.: ", EnderecoDe(nomes).texto("{rua} Nº {numero} {complem} - {bairro} - {cidade} - {uf}")),
           JuntaPreenchidos({SeHouver("CEP: ", texto("cep")),
                             "FONE: " + JuntaPreenchidos({texto("fone1"), texto("fone2"), texto("fax")}, "   "),
                             "E-MAIL: " + texto("email")},

@@ -35,7 +35,7 @@ Resultado leProdutos(Banco& banco, const QList<tNfeItens>& pedidos, int filial)
     return banco.AbreSQL(Sql(R"(
         SELECT k.ordem, e.nome, e.un, e.tipo, e.icms_sai, e.origem, e.pesol, e.pesob, e.codncm, e.codcest, e.lote,
                o.cst, o.icmreduc, o.cstipi, o.calcipi,
-               p.codigo AS piscof, p.saida, p.aliqpis, p.aliqcofins,
+               p.codigo AS piscof, p.entrada, p.saida, p.aliqpis, p.aliqcofins,
                (SELECT obs FROM estcod WHERE ean = nullif(k.ean, '') ORDER BY codigo LIMIT 1) AS obs
         FROM unnest($1::integer[], $2::integer[], $3::text[]) WITH ORDINALITY k (codigo, piscof, ean, ordem)
         JOIN)",
@@ -66,7 +66,7 @@ void resolvePisCofins(ItemFaturado& item, const Linha& produto, const PartesDaNo
         throw Abortado();
     }
     DefinePisCofins(item,
-                    {.cst = produto["saida"].texto().trimmed(),
+                    {.cst = produto[partes.entrada ? "entrada" : "saida"].texto().trimmed(),
                      .aliqPis = produto["aliqpis"].valor(),
                      .aliqCofins = produto["aliqcofins"].valor()},
                     partes);

@@ -250,7 +250,8 @@ TEST_F(TelasDeEtiquetas, TomorrowsPromotionIsLabelledTheEveningBefore)
         tela::controle<TCombo>("boxEtiq").setCurrentIndex(0);
         processa();
     });
-    EXPECT_THAT(impressos.texto(), Contem("\nR$ 7,00\nOFERTA - de R$ 10,00"));
+    EXPECT_THAT(impressos.texto(),
+                Contem("\nR$ 7,00\nOFERTA até " + Hoje().addDays(3).toString("dd/MM") + ", de R$ 10,00"));
 
     GravaConfig("AtTabPreco", "TRUE");
     banco.executaRoteiro("INSERT INTO at_preco VALUES"

@@ -105,7 +105,7 @@ void TFormRegCliente::montaComercial()
                     EmLinha({{"Crédito p/ Venda:", edtPosicao},
                              {"Limite:", edtLimite},
                              {"Consulta SPC:", edtSPC},
-                             {"Dias Prazo:", edtDiasVnd, 9},
+                             {"Dias Prazo (só anotação):", edtDiasVnd, 9},
                              {"Segmento:", edtSegto},
                              {"", lblSegto}}),
                     EmLinha({{"Filial p/ NF (0-Sem Tratamento):", edtCodfilNf, 26},

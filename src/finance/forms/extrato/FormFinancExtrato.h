@@ -35,6 +35,7 @@ private:
     GradeBase* gradeAtual() const;
     /// Null on a page without instalments, or an empty one.
     const ParcelaDoExtrato* parcelaAtual() const;
+    int vendaAtual() const;
     void btnF3Click();
     void btnF4Click();
     void btnAltPortadorClick();

@@ -10,15 +10,6 @@
 #include "finance/forms/extrato/FormFinancQuitacaoLtReg.h"
 #include "finance/forms/extrato/FormFinancRegAvulso.h"
 
-namespace {
-
-[[noreturn]] void abaSemVenda()
-{
-    AbortaComMsg("Não é possível visualizar venda nesta aba!");
-}
-
-} // namespace
-
 GradeBase* TFormFinancExtrato::gradeAtual() const
 {
     return dynamic_cast<GradeBase*>(pgControl->currentWidget()->findChild<QTableView*>());
@@ -71,14 +62,17 @@ void TFormFinancExtrato::btnBoletoClick()
     if (!naPagina(tabAB) && !naPagina(tabPG) && !naPagina(tabCA))
         AbortaComMsg("A consulta de boleto está disponível nos registros nas abas Aberto, Quitados e Outros.");
     // Only receivables have boletos: a payable's code would find somebody else's.
-    if (!parcelaAtual() || !cliente())
+    if (!cliente())
+        AbortaComMsg("Registro não encontrado.\nSó há boletos em contas a receber.");
+    if (!parcelaAtual())
         AbortaComMsg("Registro não encontrado.");
     MostraConsulta(BancoCentral().AbreSQL(BoletosDaParcela(parcelaAtual()->codigo)), "Boletos", "recbo");
 }
 
 void TFormFinancExtrato::btnDelClick()
 {
-    if (!PerguntaDefNao("Deseja deletar os dados?\nA operação não poderá ser desfeita."))
+    if (!PerguntaDefNao("Deseja deletar os dados?\nA operação não poderá ser desfeita.\nSerão apagados o cadastro de "
+                        + (*m_cabecalho)["nome"].texto().trimmed() + " e todos os seus títulos, também os pagos."))
         return;
     const StatusEmCurso status("Aguarde...");
     DeletaPessoa(BancoCentral(), pessoa());
@@ -104,29 +98,33 @@ void TFormFinancExtrato::btnPrintClick()
                      ListagemDaPagina(*gradeAtual(), naPagina(tabPG)), LojaNoTitulo::Nenhuma);
 }
 
+/// 0 where the marked row has none.
+int TFormFinancExtrato::vendaAtual() const
+{
+    if (naPagina(tabPedidos))
+        return gridAVista->Vazia() ? 0 : gridAVista->atual()->codigo;
+    if (!naPagina(tabAB) && !naPagina(tabPG))
+        AbortaComMsg("Não é possível visualizar venda nesta aba!");
+    return parcelaAtual() ? parcelaAtual()->venda : 0;
+}
+
 void TFormFinancExtrato::btnVisualizaNFClick()
 {
+    const int venda = vendaAtual();
     int nota = 0;
     if (naPagina(tabPedidos))
         nota = gridAVista->Vazia() ? 0 : gridAVista->atual()->chaveNf;
-    else if (naPagina(tabAB) || naPagina(tabPG))
-        nota = parcelaAtual() ? parcelaAtual()->chaveNf : 0;
-    else
-        abaSemVenda();
+    else if (parcelaAtual())
+        nota = parcelaAtual()->chaveNf;
     if (nota == 0)
-        AbortaComMsg("Registro não encontrado.");
+        AbortaComMsg(QString("Registro não encontrado.")
+                     + (venda != 0 ? "\nA venda não tem NF-e: veja-a com F10." : ""));
     AbreTela(TelaNotaFiscal{.codigo = nota});
 }
 
 void TFormFinancExtrato::btnVendaClick()
 {
-    int venda = 0;
-    if (naPagina(tabPedidos))
-        venda = gridAVista->Vazia() ? 0 : gridAVista->atual()->codigo;
-    else if (naPagina(tabAB) || naPagina(tabPG))
-        venda = parcelaAtual() ? parcelaAtual()->venda : 0;
-    else
-        abaSemVenda();
+    const int venda = vendaAtual();
     if (venda == 0)
         AbortaComMsg("Registro não informado.");
     if (naPagina(tabPedidos) && gridAVista->atual()->pedido)

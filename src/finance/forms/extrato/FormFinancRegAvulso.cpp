@@ -1,5 +1,6 @@
 #include "finance/forms/extrato/FormFinancRegAvulso.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
@@ -10,8 +11,9 @@
 namespace {
 
 const QString emissaoAposVencimento = "Emissão não pode ser maior que vencimento.";
-const QString creditoDeFornecedor = "Crédito de fornecedor entra como desconto, em Quitação a Pagar.\n"
-                                    "Ele se digita com o sinal de menos.";
+const QString creditoDeFornecedor = "Crédito de fornecedor entra como desconto, em " + Caminho::quitacaoAPagar
+    + ".\n"
+      "Ele se digita com o sinal de menos.";
 
 } // namespace
 
@@ -25,6 +27,7 @@ TFormFinancRegAvulso::TFormFinancRegAvulso(TipoFinanc tipo, int pessoa)
     montaTela();
     ligaBuscas();
     aoMudar(boxLancto, [this] { trocaModo(); });
+    aoMudar(edtVenctoOp, [this] { explicaDias(); });
     aoEscolher(grid, [this] { editaParcela(); });
 }
 
@@ -123,6 +126,14 @@ void TFormFinancRegAvulso::trocaModo()
     edtTaxa->SetValor(0);
     if (!misto())
         grid->Limpa();
+    explicaDias();
+}
+
+void TFormFinancRegAvulso::explicaDias()
+{
+    const bool doMes = misto() && diaFixo();
+    RotuloDe(edtVenctoParam)->setText(doMes ? "Dia do mês:" : "Dias:");
+    Status(doMes ? "A primeira parcela vence no mês seguinte ao da emissão." : "");
 }
 
 void TFormFinancRegAvulso::exibeVendedorDe(const std::optional<Linha>& pessoa)
@@ -151,7 +162,7 @@ SerieDeParcelas TFormFinancRegAvulso::serie() const
 {
     return {.parcelas = edtParcela->inteiro(),
             .emissao = edtEmissao->Data(),
-            .diaFixo = edtVenctoOp->currentIndex() == 1,
+            .diaFixo = diaFixo(),
             .dias = static_cast<int>(edtVenctoParam->Valor().inteiro()),
             .dividir = boxValorOp->currentIndex() == 0,
             .valor = edtValorParam->Valor()};
@@ -185,20 +196,15 @@ QList<ParcelaAvulsa> TFormFinancRegAvulso::parcelasConferidas()
         if (std::ranges::any_of(parcelas, [this](const ParcelaAvulsa& p) { return edtEmissao->Data() > p.vencto; }))
             recusa(edtEmissao, emissaoAposVencimento);
         if (!serie().confere(parcelas))
-            recusa(edtVenctoOp, "O somatório do valor das parcelas não confere com o valor declarado.");
+            recusa(edtVenctoOp,
+                   QString("O somatório do valor das parcelas não confere com o valor declarado.")
+                       + (parcelas.isEmpty() ? "\nGere as parcelas com F5." : ""));
         return parcelas;
     }
     VerificaEdits({edtVencto, edtValor});
     if (edtEmissao->Data() > edtVencto->Data())
         recusa(edtVencto, emissaoAposVencimento);
     return {{edtParcela->inteiro(), edtVencto->Data(), edtValor->Valor()}};
-}
-
-void TFormFinancRegAvulso::btnOkClick()
-{
-    TFormConfRelat2::btnOkClick();
-    if (m_pessoa > 0)
-        conclui();
 }
 
 void TFormFinancRegAvulso::ProcessarRelat()
@@ -222,6 +228,8 @@ void TFormFinancRegAvulso::ProcessarRelat()
                                       .parcelas = parcelasConferidas()};
     if (!GravaLancamentoAvulso(BancoCentral(), lancamento))
         return Alo("Documento já cadastrado.");
+    if (m_pessoa > 0)
+        return conclui();
 
     limpa();
     Status("Documento " + lancamento.docto + " lançado.");

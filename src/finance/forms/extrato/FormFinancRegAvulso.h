@@ -8,19 +8,20 @@
 /// Enters receivables or payables by hand: one instalment, or a series.
 class TFormFinancRegAvulso : public TFormConfRelat2 {
 public:
-    /// With a person it enters once, for that person, and closes.
+    /// With a person it enters for that person, and closes once it has saved.
     explicit TFormFinancRegAvulso(TipoFinanc tipo, int pessoa = 0);
 
 private:
     void montaTela();
     void ligaBuscas();
     void FormShow() override;
-    void btnOkClick() override;
     void ProcessarRelat() override;
 
     bool misto() const { return boxLancto->currentIndex() == 1; }
+    bool diaFixo() const { return edtVenctoOp->currentIndex() == 1; }
     void limpa();
     void trocaModo();
+    void explicaDias();
     void exibeVendedorDe(const std::optional<Linha>& pessoa);
     void edtGrContaExit();
     SerieDeParcelas serie() const;

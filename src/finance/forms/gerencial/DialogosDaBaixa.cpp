@@ -100,7 +100,8 @@ void TFormFinancGrSelecionaConta::exibeLinha(int indice)
 
 void TFormFinancGrSelecionaConta::exibeSaldo()
 {
-    lblTotalDescAcres->setText((m_baixa.comDesconto() ? "Desconto: " : "Acréscimo: ") + CurrToStr2(m_baixa.aAlocar()));
+    lblTotalDescAcres->setText((m_baixa.comDesconto() ? "Desconto: " : "Acréscimo: ") + CurrToStr2(m_baixa.aAlocar())
+                               + " a lançar");
 }
 
 void TFormFinancGrSelecionaConta::btnContaClick()

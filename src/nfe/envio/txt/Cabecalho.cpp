@@ -41,10 +41,10 @@ QString telefone(const QString& cadastrado)
 }
 
 /// An invoice that states no regime is under its branch's.
-bool noSimples(const Linha& nota, const EmitenteNFe& emitente)
+int crtDe(const Linha& nota, const EmitenteNFe& emitente)
 {
-    const int crt = StrToInt2(nota["crt"].texto());
-    return (crt ? crt : emitente.regime) == 1;
+    const int gravado = StrToInt2(nota["crt"].texto());
+    return CrtDaNota(gravado ? gravado : emitente.regime);
 }
 
 void classificaOperacao(NfeTxt& txt)
@@ -84,7 +84,8 @@ NfeTxt::NfeTxt(Banco& banco, int codigo, const OpcoesDoArquivoNFe& opcoes)
     , ufDestinatario(cliente["uf"].texto().trimmed())
     , comprador(compradorDe(cliente))
     , entrada(nota["operacao"].texto() == OperacaoDaNota::entrada)
-    , simples(noSimples(nota, emitente))
+    , crt(crtDe(nota, emitente))
+    , simples(crt == 1)
     , aliquotaDeCredito(
           banco.escalar("SELECT aliqcredicms FROM fc_paramsimples WHERE codfil = $1", {emitente.dados.filial}).valor())
 {
@@ -131,7 +132,7 @@ void NfeTxtGrupoC(NfeTxt& txt)
     }
     const tContribuinte& loja = txt.emitente.dados;
     txt.escreve({"C", nome(loja.razaoSocial), nome(loja.fantasia), txt.emitente.mei ? "ISENTO" : soNumero(loja.inscEst),
-                 "", soNumero(loja.inscMunicipal), "", txt.simples ? "1" : "3"});
+                 "", soNumero(loja.inscMunicipal), "", QString::number(txt.crt)});
     txt.escreve({"C02", soNumero(loja.cnpj)});
     txt.escreve({"C05", nome(loja.endereco), nome(u'0' + loja.numero.trimmed()), nome(loja.complem), nome(loja.bairro),
                  QString::number(loja.ibge), nome(loja.cidade), loja.uf, soNumero(loja.cep), "1058", "BRASIL",

@@ -41,6 +41,7 @@ struct NfeTxt {
     const QString ufDestinatario;
     const SituacaoDoComprador comprador;
     const bool entrada;
+    const int crt; ///< The issuer's tax regime.
     const bool simples;
     const Currency aliquotaDeCredito; ///< The ICMS credit that a store in the Simples Nacional passes on.
 

@@ -1,6 +1,7 @@
 #include "core/Operador.h"
 #include "core/fiscal/Cfop.h"
 #include "core/fiscal/TextosNFe.h"
+#include "core/fiscal/TributosDoItem.h"
 #include "nfe/envio/txt/Grupos.h"
 #include "nfe/envio/txt/Textos.h"
 
@@ -81,7 +82,9 @@ private:
 
 QStringList LinhaDeIcms::doSimples()
 {
-    const auto linha = [this](const char* tag) { return QStringList{tag, "0", m_codigo}; };
+    const auto linha = [this](const char* tag) {
+        return QStringList{tag, fisco_Origem(m_item["origem"].texto()), m_codigo};
+    };
     if (m_codigo == "101")
         return linha("N10c") << credito(valor("aicms"));
     if (QStringList{"102", "103", "300", "400"}.contains(m_codigo))

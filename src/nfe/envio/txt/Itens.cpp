@@ -1,3 +1,4 @@
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Documentos.h"
 #include "core/Operador.h"
@@ -49,7 +50,7 @@ QString vazioSeZero(const Celula& valor)
 Resultado leItens(const NfeTxt& txt)
 {
     return txt.banco.AbreSQL(
-        R"(SELECT i.*, e.nome, e.codncm, e.codcest, e.codaux1, e.codaux2, e.codaux3,
+        R"(SELECT i.*, e.nome, e.codncm, e.codcest, e.codaux1, e.codaux2, e.codaux3, e.origem,
                   e.codanp, e.descanp, e.pglp, e.pgnn, e.pgni, e.vlpart, aliquota_aproximada(n, e.origem) AS ibpt,
                   (SELECT obs FROM estcod WHERE ean = i.eannf ORDER BY codigo LIMIT 1) AS obsean,
                   (SELECT string_agg(ean, ';' ORDER BY un NULLS FIRST, ean) FROM estcod
@@ -279,6 +280,7 @@ void NfeTxtItens(NfeTxt& txt)
     }
     if (!semAliquotas.isEmpty()) {
         AbortaComMsg("Os seguintes produtos não tem valor de imposto cadastrado para esta operação interestadual.\n"
-                     + semAliquotas + "Informe-o em Cadastro de Produtos, Ctrl+J.");
+                     + semAliquotas + "Informe-o em " + Caminho::cadastroDeProdutos + ", Ctrl+J, para a UF "
+                     + txt.ufDestinatario + '.');
     }
 }
