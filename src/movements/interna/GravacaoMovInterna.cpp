@@ -560,11 +560,12 @@ QDateTime LancamentoJaCorrigido(Banco& banco, int numero, qint64 chave)
     if (contados.isEmpty())
         return {};
     // What was lent is back now, after a count that did not see it: that is what Enter says.
-    return PerguntaDefNao("Houve balanço desde o lançamento, em " + FormataData(lancado.date()) + ":"
-                          + est_NomesComContagem(banco, contados)
-                          + "\n\nA mercadoria não se moveu, e só o registro estava errado?\nSe ela "
-                          + (razao.first()["quant"].valor() < 0 ? "voltou" : "saiu")
-                          + " depois do balanço, responda Não.")
+    return PerguntaDefNao(
+               "Houve balanço desde o lançamento, em " + FormataData(lancado.date()) + ":"
+               + est_NomesComContagem(banco, contados)
+               + (razao.first()["quant"].valor() < 0
+                      ? "\n\nEsse balanço já contou a mercadoria?\nSe ela só voltou depois, responda Não."
+                      : "\n\nEsse balanço já foi feito sem a mercadoria?\nSe ela só saiu depois, responda Não."))
         ? lancado
         : QDateTime();
 }

@@ -1,5 +1,6 @@
 #include "movements/interna/NotaMovInterna.h"
 
+#include "core/Caminhos.h"
 #include "core/Telas.h"
 #include "core/fiscal/Cfop.h"
 #include "core/fiscal/CodTributario.h"
@@ -192,6 +193,7 @@ void OfereceNotaMovInterna(Banco& banco, int numero)
                    {numero, PosicaoMovInterna::finalizada, QString::number(numero), MovtoInterno::lancado})
             .has_value();
     if (pedeNota && fisco_NfVinculada(banco, {numero, TipoDeAnexo::movimentoInterno}) == 0
-        && PerguntaSimNao("Deseja gerar Nota Fiscal para o lançamento efetuado?"))
+        && PerguntaSimNao("Deseja gerar Nota Fiscal para o lançamento efetuado?\nEla também pode ser gerada depois, em "
+                          + Caminho::abrirMovimentacaoInterna + "."))
         GeraNotaMovInterna(banco, numero);
 }

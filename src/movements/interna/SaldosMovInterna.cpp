@@ -101,7 +101,8 @@ QList<ItemSemSaldo> ItensSemSaldo(Banco& banco, const MovInterna& movimento, con
                                .item = item,
                                .loja = saldos[saldoDe(item, loja)],
                                .deposito = saldos[saldoDe(item, deposito)],
-                               .saldo = saldos[tConfig::EstQuantLoc() ? *curto : saldoDe(item, lojaEDeposito)]};
+                               .saldo = saldos[tConfig::EstQuantLoc() ? *curto : saldoDe(item, lojaEDeposito)],
+                               .pedido = pedido[*curto]};
     }
     return faltas;
 }

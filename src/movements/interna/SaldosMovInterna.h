@@ -10,6 +10,7 @@ struct ItemSemSaldo {
     qsizetype indice = 0; ///< Among the lines checked.
     ItemMovInterna item;
     Currency loja, deposito, saldo;
+    Currency pedido; ///< What all lines take of the balance that is short.
 };
 
 /// Checks the lines, as the whole of that movement, against its store's balances before it posted anything. Only an
