@@ -660,7 +660,7 @@ TEST_F(TelaDaNota, ASentInvoiceIsOnlyLookedAt)
             tela::tecla(Qt::Key_Escape);
         });
         tela::tecla(Qt::Key_F4);
-        EXPECT_EQ(textos({"edtNumero", "edtNfe_Sit"}), "1|R");
+        EXPECT_EQ(textos({"edtNumero", "edtNfe_Sit"}), "1|Rejeitada");
         tela::tecla(Qt::Key_Escape);
     };
     EXPECT_EQ(abre({.codigo = 1}, olha), 0);
