@@ -370,14 +370,9 @@ void exigeSaldos(Banco& banco, const MovInterna& movimento)
     }
     for (const ItemMovInterna& item : movimento.itens)
         pedido[item.codigo] += item.unidades();
-    QStringList faltas;
-    for (const ItemSemSaldo& falta : ItensSemSaldo(banco, movimento, movimento.itens)) {
-        if (const int codigo = falta.item.codigo; pedido[codigo] > lancado[codigo])
-            faltas << QString("%1 - %2").arg(codigo).arg(falta.item.nome);
-    }
-    faltas.removeDuplicates();
-    if (!faltas.isEmpty())
-        AbortaComMsg("Quantidade solicitada está indisponível no estoque.\n" + faltas.join(u'\n'));
+    QList<ItemSemSaldo> faltas = ItensSemSaldo(banco, movimento, movimento.itens);
+    faltas.removeIf([&](const ItemSemSaldo& falta) { return pedido[falta.item.codigo] <= lancado[falta.item.codigo]; });
+    RecusaSemSaldo(movimento, faltas);
 }
 
 /// The products of ledger rows, and what left with the kits among them.

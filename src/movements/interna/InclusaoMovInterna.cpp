@@ -4,7 +4,6 @@
 #include "core/Operador.h"
 #include "core/fiscal/TipoDeItem.h"
 #include "movements/interna/SaldosMovInterna.h"
-#include "platform/Formatos.h"
 #include "stock/GradeCor.h"
 #include "stock/Lotes.h"
 #include "stock/Precificacao.h"
@@ -146,28 +145,14 @@ Currency quantPorQuantidade(const ItensMovInterna& itens, int produto)
     return quant;
 }
 
-QString saldoDe(const MovInterna& movimento, const ItemSemSaldo& falta)
-{
-    if (tConfig::EstQuantLoc())
-        return "saldo " + CurrToStr(falta.saldo);
-    return movimento.est == Estoque::deposito ? "saldo no depósito " + CurrToStr(falta.deposito)
-                                              : "saldo na loja " + CurrToStr(falta.loja);
-}
-
 /// The new lines are the last `novas`; an older one that is short does not stand in their way.
 void exigeSaldo(Banco& banco, const MovInterna& movimento, ItensMovInterna itens, qsizetype novas)
 {
     const int produto = itens.last().codigo;
     itens.removeIf([produto](const ItemMovInterna& item) { return item.codigo != produto; });
-    QStringList curtas;
-    for (const ItemSemSaldo& falta : ItensSemSaldo(banco, movimento, itens)) {
-        if (falta.indice >= itens.size() - novas)
-            curtas << falta.item.nome + falta.item.tamanho() + ": pedido " + CurrToStr(falta.pedido) + ", "
-                    + saldoDe(movimento, falta);
-    }
-    curtas.removeDuplicates();
-    if (!curtas.isEmpty())
-        AbortaComMsg("Quantidade solicitada está indisponível no estoque.\n" + curtas.join(u'\n'));
+    QList<ItemSemSaldo> faltas = ItensSemSaldo(banco, movimento, itens);
+    faltas.removeIf([&](const ItemSemSaldo& falta) { return falta.indice < itens.size() - novas; });
+    RecusaSemSaldo(movimento, faltas);
 }
 
 } // namespace

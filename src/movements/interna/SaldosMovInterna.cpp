@@ -1,7 +1,9 @@
 #include "movements/interna/SaldosMovInterna.h"
 
 #include "core/Configuracao.h"
+#include "core/Operador.h"
 #include "core/Telas.h"
+#include "platform/Formatos.h"
 
 namespace {
 
@@ -105,6 +107,21 @@ QList<ItemSemSaldo> ItensSemSaldo(Banco& banco, const MovInterna& movimento, con
                                .pedido = pedido[*curto]};
     }
     return faltas;
+}
+
+void RecusaSemSaldo(const MovInterna& movimento, const QList<ItemSemSaldo>& faltas)
+{
+    if (faltas.isEmpty())
+        return;
+    QStringList linhas;
+    for (const ItemSemSaldo& falta : faltas) {
+        linhas << falta.item.nome + falta.item.tamanho() + ": pedido " + CurrToStr(falta.pedido)
+                + (tConfig::EstQuantLoc()                   ? ", saldo " + CurrToStr(falta.saldo)
+                       : movimento.est == Estoque::deposito ? ", saldo no depósito " + CurrToStr(falta.deposito)
+                                                            : ", saldo na loja " + CurrToStr(falta.loja));
+    }
+    linhas.removeDuplicates();
+    AbortaComMsg("Quantidade solicitada está indisponível no estoque.\n" + linhas.join(u'\n'));
 }
 
 QString lugarDe(const MovInterna& movimento, const ItemMovInterna& item)

@@ -17,6 +17,9 @@ struct ItemSemSaldo {
 /// exit whose type asks for it is checked, and a product kept by lot never is.
 QList<ItemSemSaldo> ItensSemSaldo(Banco& banco, const MovInterna& movimento, const ItensMovInterna& itens);
 
+/// Ends the operation if any are short, naming each with what is asked of it in all.
+void RecusaSemSaldo(const MovInterna& movimento, const QList<ItemSemSaldo>& faltas);
+
 /// Whose lots a line moves: the store's ("L") or the deposit's ("D").
 QString lugarDe(const MovInterna& movimento, const ItemMovInterna& item);
 
