@@ -204,7 +204,7 @@ TEST_F(TelaDasNotas, BatchVoidingTakesOnlyNFeThatTheAuthorityDoesNotHave)
     GravaNotaParaEnvio(banco, {{}}, {{"modelo", "01"}});
     GravaNotaParaEnvio(banco, {{}}, {{"nfe_sit", "R"}, {"posicao", "C"}});
     GravaNotaParaEnvio(banco, {{}}, {{"nfe_key", "35"}, {"ambiente", "H"}});
-    GravaNotaParaEnvio(banco);
+    GravaNotaParaEnvio(banco, {{}}, {{"nfe_key", "36"}}); // The transmitter refused its data.
     TFormFisco_NfCon form;
     tela::mostra(form);
     pesquisa();

@@ -276,7 +276,7 @@ void TFormFisco_NfCon::mCancelClick(const Linha& nota)
         if (PerguntaSimNao(identificacao(nota)
                            + "Esta NF-e foi emitida em homologação e não tem valor fiscal.\nDeseja cancelá-la?"))
             CancelaNotaDeEnsaio(BancoCentral(), codigoDe(nota));
-    } else if (!chaveDe(nota).isEmpty()) {
+    } else if (!chaveDe(nota).isEmpty() && nota["nfe_sit"].texto() != SituacaoNFe::naoEnviada) {
         if (PerguntaSimNao(identificacao(nota)
                            + "O Registro de Nota Fiscal deve ser cancelado junto a SEFAZ.\nDeseja prosseguir?"))
             CancelaNFe(BancoCentral(), chaveDe(nota), nota["nfe_protid"].texto(), pergunta);
