@@ -352,6 +352,11 @@ TEST_F(TelaDaNota, TheInvoiceOfAnOpenOrderLowersItsPricesNoMoreThanTheShopAllows
             EXPECT_EQ(f7(), exito);
         });
     }
+    abre({.codigo = 1}, [&] {
+        rateia("60", Qt::Key_F7);
+        operador.liberara("NF-e de R$ 12,00 para mercadoria de R$ 72,00.", 0);
+        EXPECT_EQ(f7(), "Solicitação não confirmada.");
+    });
 }
 
 TEST_F(TelaDaNota, CouponsAreFoundReferencedAndBookedWithNoValue)
