@@ -9,6 +9,16 @@
 #include "platform/Relogio.h"
 #include "purchasing/recebimento/Recebimento.h"
 
+namespace {
+
+/// The difference is open only while nothing is in the list.
+QString comoVariar(const QList<ParcelaAPagar>& parcelas)
+{
+    return QString(parcelas.isEmpty() ? "" : "apague-as com F3 e ") + "informe a diferença em \"Variação (+/-)\"";
+}
+
+} // namespace
+
 ParcelamentoDaCompra::ParcelamentoDaCompra(Banco& banco, int codigo)
     : compra(codigo)
 {
@@ -39,15 +49,20 @@ Currency ParcelamentoDaCompra::lancado() const
 
 void ParcelamentoDaCompra::inclui(const ParcelaAPagar& parcela)
 {
-    if (parcela.total() > restante())
-        AbortaComMsg("Lançamento ultrapassa o valor total da operação.");
+    if (parcela.total() > restante()) {
+        AbortaComMsg("Lançamento ultrapassa o valor total da operação.\nSe as faturas somam mais, "
+                     + comoVariar(parcelas) + '.');
+    }
     parcelas << parcela;
 }
 
 void ParcelamentoDaCompra::grava(Banco& banco, const DestinoDasParcelas& destino) const
 {
-    if (restante() != 0)
-        AbortaComMsg("Valor dos registros lançados não conferem com o valor final da operação.");
+    if (restante() != 0) {
+        AbortaComMsg("Valor dos registros lançados não conferem com o valor final da operação.\n"
+                     + (parcelas.isEmpty() ? "Inclua a parcela com F5."
+                                           : "Se não falta parcela, " + comoVariar(parcelas) + '.'));
+    }
     if (!PerguntaSimNao("Confirma lançamento dos registros em Contas a Pagar?"))
         throw Abortado();
     // Whoever typed the bill by hand may have taken its value before or after the discount.

@@ -215,11 +215,11 @@ Resultado PedidosEmAberto(Banco& banco, const BuscaDePedidos& busca)
     if (busca.inicio > busca.fim)
         AbortaComMsg("Data inicial não pode ser maior que final.");
     const Resultado pedidos =
-        banco.AbreSQL("SELECT p.codigo, p.emissao, f.nome AS nomefornec, p.total FROM pedido p "
-                      "LEFT JOIN cliente f ON f.codigo = p.fornec "
-                      "WHERE p.posicao = 'A' AND p.emissao BETWEEN $1 AND $2 AND $3 IN (0, p.fornec) "
-                      "ORDER BY p.emissao, f.busca, p.codigo",
-                      {busca.inicio, busca.fim, busca.fornecedor});
+        banco.AbreSQL("SELECT pedido.codigo, emissao, f.nome AS nomefornec, total FROM pedido "
+                      "LEFT JOIN cliente f ON f.codigo = fornec WHERE"
+                      + PedidosPendentes()
+                      + Sql("AND emissao BETWEEN $1 AND $2 AND $3 IN (0, fornec) ORDER BY emissao, f.busca, codigo",
+                            {busca.inicio, busca.fim, busca.fornecedor}));
     if (pedidos.vazio())
         AbortaComMsg("Registro não encontrado.");
     return pedidos;

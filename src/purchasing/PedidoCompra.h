@@ -96,7 +96,7 @@ struct BuscaDePedidos {
     int fornecedor = 0; ///< 0 for all.
 };
 
-/// The orders issued in the period that have received nothing. Bad dates, or no order, end the operation.
+/// The orders issued in the period that may still receive something. Bad dates, or no order, end the operation.
 Resultado PedidosEmAberto(Banco& banco, const BuscaDePedidos& busca);
 /// An order's lines, in stock units, to be shown.
 Resultado ItensDoPedido(Banco& banco, int pedido);

@@ -33,7 +33,7 @@ QString FiltroDeProdutos::descricao() const
 
 Sql FiltroDeFabricantes()
 {
-    return "cliente.tpcad IN ('F', 'B')";
+    return "cliente.tpcad IN ('B', 'F', 'P')";
 }
 
 MemoriaDaPesquisa& MemoriaDaPesquisaAtual()

@@ -110,7 +110,12 @@ void est_AtualizaPrecosVenda(Banco& banco, QList<NovoPreco> precos)
     }
 
     Transacao transacao(banco);
-    const auto anteriores = cadastrosAnteriores(banco, vendas.codigos);
+    auto anteriores = cadastrosAnteriores(banco, vendas.codigos);
+    if (tConfig::CompraCustoPorFilial()) {
+        for (const Linha& daLoja : banco.AbreSQL("SELECT codigo, venda, usrultvnd FROM" + SqlTabelaEstoqueFilial()
+                                                 + Sql("e WHERE codigo = ANY($1)", {vendas.codigos})))
+            anteriores.insert_or_assign(daLoja["codigo"].inteiro(), daLoja);
+    }
     est_FixaPrecosDasFiliais(banco, vendas.codigos);
     if (VendePorQuantidade())
         atualizaPrecosPorQuant(banco, vendas);
@@ -125,16 +130,15 @@ void est_AtualizaPrecosVenda(Banco& banco, QList<NovoPreco> precos)
                          + vendas.tabela()
                          + Sql("WHERE a.codigo = n.codigo AND (a.codfil = $1 OR a.venda = 0) AND a.venda <> n.valor",
                                {CodFilialAtual()}));
-    } else {
-        QList<MudancaDeCadastro> log;
-        for (const NovoPreco& preco : precos) {
-            const Linha& anterior = anteriores.at(preco.codigo);
-            log << mudanca(preco.codigo, "VENDA", CurrToStr2(anterior["venda"].valor()), CurrToStr2(preco.venda))
-                << mudanca(preco.codigo, "USRULTVND", anterior["usrultvnd"].texto(),
-                           QString::number(CodUsuarioLogado()));
-        }
-        est_GravaLogsCad(banco, log);
     }
+    const QString daLoja = tConfig::CompraCustoPorFilial() ? QString(" na loja %1").arg(CodFilialAtual()) : QString();
+    QList<MudancaDeCadastro> log;
+    for (const NovoPreco& preco : precos) {
+        const Linha& anterior = anteriores.at(preco.codigo);
+        log << mudanca(preco.codigo, "VENDA", CurrToStr2(anterior["venda"].valor()), CurrToStr2(preco.venda) + daLoja)
+            << mudanca(preco.codigo, "USRULTVND", anterior["usrultvnd"].texto(), QString::number(CodUsuarioLogado()));
+    }
+    est_GravaLogsCad(banco, log);
     transacao.confirma();
 }
 

@@ -117,6 +117,38 @@ TEST_F(Recebimentos, SharesAddUpToTheCent)
     EXPECT_THAT(falhaDe([&] { RateiaDesconto(compra); }), Contem("superior ao total de itens"));
 }
 
+TEST_F(Recebimentos, ATotalTypedFromThePaperStaysAndShowsTheLineThatWasTypedWrongly)
+{
+    Recebimento compra = nota({item(1, 5, 10)});
+    compra.declarado.itens = 500;
+    compra.declarado.frete = 10;
+    operador.responde("rateará o frete", true);
+    RateiaFrete(compra);
+    for (int vez = 0; vez < 2; ++vez) {
+        EXPECT_EQ(compra.declarado.itens, 500);
+        EXPECT_EQ(compra.declarado.total, 510);
+        EXPECT_THAT(falhaDe([&] { finaliza(compra); }), Contem("Valor total de itens não confere."));
+        compra = CarregaRecebimento(banco, GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar));
+        compra.retomaTotais();
+        compra.acompanhaItens();
+    }
+}
+
+TEST_F(Recebimentos, TotalsThatNobodyTypedFollowTheLinesOfAnInvoiceTypedInSeveralSittings)
+{
+    Recebimento compra = nota({item(1, 5, 10)});
+    compra.declarado.itens = compra.declarado.total = 0;
+    compra.proposto = {};
+    for (const int total : {100, 150}) {
+        compra = CarregaRecebimento(banco, GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar));
+        compra.retomaTotais();
+        compra.itens.push_back(item(2, 5, 10));
+        compra.acompanhaItens();
+        EXPECT_EQ(compra.declarado.itens, total);
+        EXPECT_EQ(compra.declarado.total, total);
+    }
+}
+
 TEST_F(Recebimentos, AFullIcmsBaseFollowsWhatIsSharedAndAnyOtherStays)
 {
     Recebimento compra = nota({item(1, 1, 100), item(2, 1, 100), item(4, 1, 100)});
@@ -227,10 +259,13 @@ TEST_F(Recebimentos, EachFaultOfTheDocumentHasItsMessage)
         {[](R& c) { c.itens[0].cst = "060"; }, "inválida para o CFOP"},
         {[](R& c) { c.itens[0].baseIcms = 99; }, "não pode ser menor que valor do item"},
         {[](R& c) { c.itens[0].aliqIcms = 0; }, "é \"00\" , a Base"},
+        {[](R& c) { c.itens[0].cst = "061", c.itens[0].aliqIcms = 0; },
+         "O CST \"61\" não é aceito aqui: troque-o em F4"},
         {[](R& c) { c.declarado.itens = 1; }, "Valor Itens: 1,00\n    Lançado: 100,00"},
-        {[](R& c) { c.declarado.desconto = 1; }, "Desconto Nota: 1,00\n    Desconto Itens: 0,00"},
-        {[](R& c) { c.declarado.outros = 1; }, "Outros não confere"},
-        {[](R& c) { c.declarado.seguro = 1; }, "Seguro não confere"},
+        {[](R& c) { c.declarado.desconto = 1; },
+         "\"Ratear: Desconto\".\n    Desconto Nota: 1,00\n    Desconto Itens: 0,00"},
+        {[](R& c) { c.declarado.outros = 1; }, "não confere. Reparta-o entre os itens pelo botão \"Ratear: Outros\"."},
+        {[](R& c) { c.declarado.seguro = 1; }, "\"Ratear: Seguro\""},
         {[](R& c) { c.declarado.baseIcms = 1; }, "Base Cálculo ICMS: 1,00"},
         {[](R& c) { c.declarado.valorIcms = 1; }, "Valor ICMS: 1,00\n    Lançado: 12,00"},
         {[](R& c) { c.declarado.baseSubst = 1; }, "Base Cálculo ST: 1,00"},
@@ -238,6 +273,7 @@ TEST_F(Recebimentos, EachFaultOfTheDocumentHasItsMessage)
         {[](R& c) { c.declarado.ipi = 1; }, "Valor IPI: 1,00\n    Lançado: 0"},
         {[](R& c) { c.declarado.total = 1; }, "Total: 1,00\n   Lançado: 100,00"},
         {[](R& c) { c.declarado.frete = 18, c.declarado.total = 118; }, "\"Ratear: Frete\".\n    Frete Nota: 18,00"},
+        {[](R& c) { c.itens[0].frete = 18; }, "Frete não confere.\n    Frete Nota: 0,00"},
         {[](R& c) { c.declarado.icmsDeson = 3, c.declarado.total = 97; }, "ICMS Deson. Itens: 0,00"},
         {[this](R& c) {
              c.pedido = pedidoAberto;
@@ -427,7 +463,7 @@ TEST_F(Recebimentos, AReopenedPurchaseNamesItsGoodsThatHaveNoPrice)
     AvisaDosPrecosARever(banco, finaliza(nota({item(1, 5, 7), item(2, 5, 7), item(3, 5, 7)})));
     EXPECT_THAT(operador.mensagens,
                 ElementsAre("Estes produtos estão sem preço de venda:\n   1.CAFE TORRADO SERRA AZUL 250G: custo 7,00"
-                            "\n\nDefina seus preços em Produtos, Precificação Avulsa."));
+                            "\n\nDefina seus preços em Retaguarda, Produtos, Precificação Avulsa."));
 }
 
 TEST_F(Recebimentos, AProductOnSeveralLinesHasItsCostSetOnceAndOnlyAtThisStore)

@@ -313,7 +313,8 @@ TEST_F(TelasDeRecebimento, WhoeverLeavesThePricesOfAPurchaseHearsWhetherAnyWasCh
             GravaPrecoNaTabela(banco, tela.produto, {}, {.tabela = 4, .proprio = 9});
     });
     const QString exito = "Processo de finalização concluído com êxito.";
-    const QString nenhum = "Nenhum preço foi alterado. Para alterá-los depois, use Produtos, Precificação Avulsa.";
+    const QString nenhum =
+        "Nenhum preço foi alterado. Para alterá-los depois, use Retaguarda, Produtos, Precificação Avulsa.";
     const QKeyCombination tabelas = Qt::CTRL | Qt::Key_T;
     const struct {
         QKeyCombination antes;
@@ -366,7 +367,7 @@ TEST_F(TelasDeRecebimento, LinesAreTypedOnlyOnceTheSuppliersRecordLetsThemBeSave
     tela::mostra(form);
     const QString faltas =
         "Favor atualizar o cadastro do Emitente e verificar o(s) seguinte(s) campo(s):\n - Endereço\n"
-        " - Inscrição Estadual (se não tiver, ISENTO)";
+        " - Inscrição Estadual (se não tiver, ISENTO)\nCorrija em Retaguarda, Vendas, Clientes, F4.";
     preenche({{"edtFornec", "7"}});
     EXPECT_THAT(operador.mensagens, ElementsAre(faltas)) << "before the rest of the header";
     EXPECT_EQ(tela::texto("edtFornec"), "7");
@@ -536,14 +537,17 @@ TEST_F(TelasDeRecebimento, AnArchivedInvoiceOfAnotherSupplierKeepsItAndNeedsARel
         aoConferirPedido();
         operador.responde("Lançar faturas", false);
         tela::tecla(Qt::Key_F7);
-        EXPECT_TRUE(operador.viu("use Financeiro, Lançamento Avulso a Pagar."));
+        EXPECT_TRUE(operador.viu("use Retaguarda, Financeiro, Lançamento Avulso a Pagar."));
     });
     EXPECT_THAT(linhas("SELECT posicao, fornec, supfornecped FROM compra WHERE codigo = 501"), ElementsAre("F|8|1"));
     EXPECT_THAT(livro(), ElementsAre("2102|888|106.56|30"));
 }
 
-TEST_F(TelasDeRecebimento, AnOrderIsCopiedInStockUnitsWithoutBeingLinked)
+TEST_F(TelasDeRecebimento, WhatIsMissingOfAnOrderIsCopiedInStockUnitsWithoutBeingLinked)
 {
+    Recebimento parte = nota({item(2, 10, 15)});
+    parte.pedido = pedidoAberto;
+    finaliza(parte);
     TFormCompraRecebimento form;
     tela::mostra(form);
     preenche({{"edtPedido", "77"}});
@@ -556,9 +560,9 @@ TEST_F(TelasDeRecebimento, AnOrderIsCopiedInStockUnitsWithoutBeingLinked)
         confirma("Dados OK?");
     });
     menu("Consulta1");
-    EXPECT_THAT(tela::linhas("gridItens"), ElementsAre(Contem("|30,0000|15,0000|"), Contem("|120,0000|5,0000|")));
+    EXPECT_THAT(tela::linhas("gridItens"), ElementsAre(Contem("|20,0000|15,0000|"), Contem("|120,0000|5,0000|")));
     EXPECT_EQ(tela::texto("edtFornec") + "|" + tela::texto("edtPedido") + "|" + tela::texto("edtTotalNota"),
-              "7||1.050,00");
+              "7||900,00");
 
     auto& grade = tela::controle<GradeBase>("gridItens");
     Foca(&grade);
@@ -769,10 +773,10 @@ TEST_F(TelasDeRecebimento, EscAsksBeforeLosingWhatWasTyped)
 
     TFormCompraRecebtoPagar faturas(compraArquivada);
     tela::mostra(faturas);
-    operador.responde("só em Financeiro, Lançamento Avulso a Pagar", false);
+    operador.responde("só em Retaguarda, Financeiro, Lançamento Avulso a Pagar", false);
     tela::tecla(Qt::Key_Escape);
     EXPECT_TRUE(faturas.isVisible());
-    operador.responde("só em Financeiro, Lançamento Avulso a Pagar", true);
+    operador.responde("só em Retaguarda, Financeiro, Lançamento Avulso a Pagar", true);
     tela::tecla(Qt::Key_Escape);
 }
 
@@ -823,8 +827,8 @@ TEST_F(TelasDeRecebimento, TheQuestionAboutAPurchasesBillsNamesTheFreightThatThe
     const QString pergunta = "Lançar faturas de Contas a Pagar?";
     for (int numero = 0; const auto& [pagto, frete, esperada] :
                          {std::tuple{PagtoCompra::prazo, 150,
-                                     QString("O frete de R$ 150,00 não entra nas faturas: lance-o em Financeiro, "
-                                             "Lançamento Avulso a Pagar.\n\n"
+                                     QString("O frete de R$ 150,00 não entra nas faturas: lance-o em Retaguarda, "
+                                             "Financeiro, Lançamento Avulso a Pagar.\n\n"
                                              + pergunta)},
                           {PagtoCompra::prazo, 0, pergunta},
                           {PagtoCompra::vista, 150, pergunta}}) {
@@ -976,7 +980,7 @@ TEST_F(TelasDeRecebimento, ASupplierWithAWrongStateRegistrationIsNamed)
     cabecalho({{"edtFornec", "7"}});
     tela::tecla(Qt::Key_F5);
     const QString errada = "Inscrição Estadual informada é inválida.\nFornecedor: " + tPessoa(banco, 7).nome
-        + "\nCorrija em Clientes, F4.";
+        + "\nCorrija em Retaguarda, Vendas, Clientes, F4.";
     EXPECT_THAT(operador.mensagens, ElementsAre(errada, errada)) << "when he is typed, and at F5";
 }
 

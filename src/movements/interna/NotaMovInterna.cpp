@@ -19,7 +19,9 @@ ParDeCfop cfopsDaNota(Banco& banco, const MovInterna& movimento, const tMdlFilia
                      {movimento.resp})
             .texto();
     if (uf.isEmpty())
-        AbortaComMsg("UF (Estado) da pessoa informada na movimentação é inválido.\nFavor verificar o cadastro.");
+        AbortaComMsg("UF (Estado) da pessoa informada na movimentação é inválido.\nFavor verificar o cadastro.\n"
+                     "Informe o Município em "
+                     + Caminho::clientes + ", F4.");
     const ParDeCfop cfops = uf == emitente.cidade.uf ? tipo.noEstado : tipo.interestadual;
     if (std::ranges::any_of(tipo.cstPorIcms, [](const QString& cst) { return !cst.isEmpty() && cst.size() != 3; }))
         AbortaComMsg(

@@ -3,21 +3,13 @@
 #include "core/Documentos.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "stock/CodigoNaEtiqueta.h"
 
 namespace {
 
-constexpr int digitosDaEtiqueta = 13;
-
-/// The number between two positions, counted from 1.
-int trecho(const QString& codigo, int primeira, int ultima)
+int numeroEm(const QString& codigo, const TrechoDaEtiqueta& trecho)
 {
-    return StrToInt2(codigo.mid(primeira - 1, ultima - primeira + 1));
-}
-
-int posicao(const QString& configurada, int usual)
-{
-    const int lida = StrToInt2(configurada.trimmed());
-    return lida >= 1 && lida < digitosDaEtiqueta ? lida : usual;
+    return StrToInt2(codigo.mid(trecho.primeira - 1, trecho.digitos()));
 }
 
 } // namespace
@@ -31,7 +23,9 @@ std::optional<EtiquetaDeBalanca> LeEtiquetaDeBalanca(const ConfigBalanca& balanc
         || CompletaDigitoEan(codigo.chopped(1)) != codigo)
         return std::nullopt;
     return EtiquetaDeBalanca{
-        .produto = trecho(codigo, posicao(balanca.CodProdBalanca1, 2), posicao(balanca.CodProdBalanca2, 5)),
-        .medida = trecho(codigo, posicao(balanca.pesoFormatoBalanca1, 7), posicao(balanca.pesoFormatoBalanca2, 12)),
+        .produto =
+            numeroEm(codigo, TrechoConfigurado(balanca.CodProdBalanca1, balanca.CodProdBalanca2, trechoUsualDoCodigo)),
+        .medida =
+            numeroEm(codigo, TrechoConfigurado(balanca.pesoFormatoBalanca1, balanca.pesoFormatoBalanca2, {7, 12})),
         .emDinheiro = balanca.CALCBALANCA == "0"};
 }

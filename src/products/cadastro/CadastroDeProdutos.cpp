@@ -1,5 +1,6 @@
 #include "products/cadastro/CadastroDeProdutos.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
@@ -12,6 +13,7 @@
 #include "products/cadastro/CodigosDeBarras.h"
 #include "products/precos/Reajuste.h"
 #include "stock/Arquivamento.h"
+#include "stock/CodigoNaEtiqueta.h"
 #include "stock/PrecoDeVenda.h"
 #include "stock/Precos.h"
 #include "stock/Produtos.h"
@@ -54,8 +56,8 @@ void validaMudancaDeLote(Banco& banco, const ProdutoDigitado& produto)
     if (saldoDoOutroModo)
         throw CampoRecusado("lote",
                             QString("O saldo em estoque do item precisa ser revisado para %1 do controle por lote.\n"
-                                    "Conte 0 em Balanço, em cada loja e depósito, salve aqui e conte de novo.")
-                                .arg(produto.lote ? "ativação" : "desativação"));
+                                    "Conte 0 em %2, em cada loja e depósito, salve aqui e conte de novo.")
+                                .arg(produto.lote ? "ativação" : "desativação", Caminho::balanco));
 }
 
 /// Locked first, so that the price read is the one that this change replaces.
@@ -319,18 +321,30 @@ bool AvisaSeFaltaNcm(Banco& banco, int produto)
     QStringList faltas;
     if (ncm.isEmpty())
         faltas << "está sem o NCM, e a venda dele ficaria sem NFC-e.\n"
-                  "Informe o NCM em Tributação: ele está na nota do fornecedor.\n"
+                  "Informe o NCM no Cadastro de Produtos (F4, Tributação): ele está na nota do fornecedor.\n"
                   "Serviço não precisa de NCM: use a unidade SE.";
     else if (ncm.size() != digitosDoNcm)
         faltas << "o NCM dele, " + ncm
                 + ", não tem 8 dígitos, e a venda ficaria sem NFC-e.\n"
-                  "Corrija o NCM em Tributação: ele está na nota do fornecedor.";
+                  "Corrija o NCM no Cadastro de Produtos (F4, Tributação): ele está na nota do fornecedor.";
     if ((*aVenda)["piscof"].inteiro() == 0)
         faltas << "está sem o código de PIS/COFINS: a NFC-e sairia sem esses tributos, e a NF-e seria recusada.\n"
-                  "Informe-o em Tributação. O contador sabe qual é.";
+                  "Informe-o no Cadastro de Produtos (F4, Tributação). O contador sabe qual é.";
     if (!faltas.isEmpty())
         MsgAtencao("O produto foi salvo, mas " + faltas.join("\n\nAlém disso, "));
     return !faltas.isEmpty();
+}
+
+void AvisaSeNaoCabeNaEtiqueta(int produto)
+{
+    if (!QStringList{"0", "1"}.contains(LerConfig("CALCBALANCA").trimmed()))
+        return;
+    const int digitos =
+        TrechoConfigurado(LerConfig("CodProdBalanca1"), LerConfig("CodProdBalanca2"), trechoUsualDoCodigo).digitos();
+    if (QString::number(produto).size() > digitos) {
+        MsgAtencao(
+            QString("O código %1 não cabe nas etiquetas da balança, que levam %2 dígitos.").arg(produto).arg(digitos));
+    }
 }
 
 int PisCofPadrao(Banco& banco)

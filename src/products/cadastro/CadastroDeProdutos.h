@@ -50,6 +50,9 @@ void VerificaAcessoAosProdutos();
 /// issue one for each sale. False when nothing is missing.
 bool AvisaSeFaltaNcm(Banco& banco, int produto);
 
+/// Warns that the labels of the shop's scales have no room for a weighed product's code: cut, it would be another's.
+void AvisaSeNaoCabeNaEtiqueta(int produto);
+
 /// The PIS/COFINS class of a product that was given none, outside the normal regime; 0 for none.
 int PisCofPadrao(Banco& banco);
 

@@ -88,8 +88,9 @@ IndicadoresDePreco CalculaIndicadores(Banco& banco, const NumerosDoProduto& prod
 {
     Currency custo = produto.materiaPrima ? Currency(produto.custo * produto.fatorC) : produto.custo;
     const Currency icms = produto.tributado ? produto.icms + produto.fcp : 0;
-    if (tConfig::CompraDeduzCreditoPrecific())
-        custo -= custo * (icms + produto.pis + produto.cofins) / 100;
+    const Currency creditos = (tPrecificacao::DeduzCreditoIcms() ? icms : Currency())
+        + (tPrecificacao::DeduzCreditoPisCofins() ? produto.pis + produto.cofins : Currency());
+    custo -= custo * creditos / 100;
 
     tPrecificacao precificacao(banco);
     precificacao.Calcula({.custo = custo,

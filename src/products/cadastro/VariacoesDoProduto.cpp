@@ -1,5 +1,6 @@
 #include "products/cadastro/VariacoesDoProduto.h"
 
+#include "core/Caminhos.h"
 #include "core/MudancasDaTela.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
@@ -73,7 +74,8 @@ void GravaGradesCor(Banco& banco, int produto, const QList<GradeCorDoProduto>& l
     });
     if (banco.linha("SELECT FROM estqt WHERE codprod = $1 AND codfil = $2 AND grade = 0 AND (qtl <> 0 OR qtd <> 0)",
                     {produto, CodFilialAtual()}))
-        Alo("O estoque do item ainda não está dividido entre as grades e cores.\nFaça o Balanço dele.");
+        Alo("O estoque do item ainda não está dividido entre as grades e cores.\nFaça o Balanço dele em "
+            + Caminho::balanco + '.');
 }
 
 QList<ComponenteDoKit> CarregaComponentes(Banco& banco, int produto)

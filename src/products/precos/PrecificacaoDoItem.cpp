@@ -73,7 +73,7 @@ void GravaPrecificacao(Banco& banco, const tPrecificacao& calculo, const Precifi
     const PrecificacaoDoItem lida = PrecificacaoLida(calculo);
     QList<NovoPreco> precos;
     if (item.salvaVenda)
-        precos << NovoPreco{.codigo = produto, .venda = RoundToCurr(2, item.venda)};
+        precos << NovoPreco{.codigo = produto, .venda = item.venda};
     QList<NovoCusto> custos{{produto, item.custo}};
 
     EmTransacao(banco, [&] {
@@ -86,7 +86,7 @@ void GravaPrecificacao(Banco& banco, const tPrecificacao& calculo, const Precifi
         // serves to form the price.
         if (item.custo == lida.custo || (item.custo == compra.custoLiquido && compra.custoLiquido != compra.custo))
             custos.clear();
-        if (RoundToCurr(2, item.venda) == lida.venda)
+        if (item.venda == lida.venda)
             precos.clear();
         est_TravaProdutos(banco, {produto});
         GravaValoresQueMudam(banco, precos, custos);

@@ -26,11 +26,14 @@ bool PodeAlterarCusto();
 
 /// The figures that pricing starts from, for the product that the calculator has loaded.
 PrecificacaoDoItem PrecificacaoLida(const tPrecificacao& calculo);
-/// Saves those of the figures that are not the ones it started from. The price is saved in cents.
+/// Saves those of the figures that are not the ones it started from.
 void GravaPrecificacao(Banco& banco, const tPrecificacao& calculo, const PrecificacaoDoItem& item);
 
 /// Sets those of the prices and costs that differ from the store's own. The products must be locked.
 void GravaValoresQueMudam(Banco& banco, QList<NovoPreco> precos, QList<NovoCusto> custos);
 
+/// After the word that all went well: nothing applies the requests later.
+inline const QString soSolicitado =
+    "\nO que mudou nesta tela foi só para a Planilha de Solicitações, e não para os produtos.";
 /// Files those of the prices and costs that are above 0 as requests.
 void SolicitaValores(Banco& banco, const QList<NovoPreco>& precos, const QList<NovoCusto>& custos);

@@ -6,6 +6,7 @@
 #include "core/Operador.h"
 #include "platform/Formatos.h"
 #include "products/precos/PrecificacaoDoItem.h"
+#include "stock/Arquivamento.h"
 #include "stock/Estoque.h"
 #include "stock/Lancamento.h"
 #include "stock/PrecoDeVenda.h"
@@ -106,6 +107,31 @@ void encerraPromocao(Banco& banco, int produto, const Promocao& promocao)
         banco.ExecutaSQL("DELETE FROM ipromoc WHERE" + daPromocao);
     else if (promocao.fim >= Agora())
         banco.atualiza("ipromoc", {{"data2", Agora().addSecs(-1)}}, daPromocao);
+}
+
+/// A table's change, in the product's log beside its own price's.
+void anotaNaTabela(Banco& banco, int produto, int tabela, const QString& campo, const QString& anterior,
+                   const QString& novo)
+{
+    est_GravaLogCad(banco,
+                    {.pk = produto,
+                     .tabela = "ESTOQUE",
+                     .campo = QString("Tabela %1: %2").arg(tabela).arg(campo),
+                     .valorAnterior = anterior,
+                     .valorNovo = novo});
+}
+
+/// Blank for a table's price that is left to the table.
+QString textoDoProprio(Currency preco)
+{
+    return preco > 0 ? CurrToStr2(preco) : QString();
+}
+
+QString textoDaPromocao(const Promocao& promocao)
+{
+    return promocao.preco > 0 ? CurrToStr2(promocao.preco) + ", de " + FormataDataHora(promocao.inicio) + " a "
+            + FormataDataHora(promocao.fim)
+                              : QString();
 }
 
 } // namespace
@@ -253,10 +279,15 @@ void GravaPrecoNaTabela(Banco& banco, int produto, const PrecoNaTabela& lido, co
                          "ON CONFLICT DO NOTHING",
                          {produto, preco.tabela});
         const Sql daTabela("codprod = $1 AND planove = $2", {produto, preco.tabela});
-        if (preco.proprio != lido.proprio)
+        if (preco.proprio != lido.proprio) {
             banco.atualiza("at_preco", {{"venda", preco.proprio}}, daTabela);
+            anotaNaTabela(banco, produto, preco.tabela, "preço", textoDoProprio(lido.proprio),
+                          textoDoProprio(preco.proprio));
+        }
         if (promocao == lido.promocao)
             return;
+        anotaNaTabela(banco, produto, preco.tabela, "promoção", textoDaPromocao(lido.promocao),
+                      textoDaPromocao(promocao));
         banco.atualiza("at_preco",
                        {{"promocv", promocao.preco}, {"promocdt1", promocao.inicio}, {"promocdt2", promocao.fim}},
                        daTabela);
@@ -277,6 +308,10 @@ void TornaPrecoAutomatico(Banco& banco, int produto, int tabela)
 {
     EmTransacao(banco, [&] {
         est_MarcaMudancaDePreco(banco, produto);
+        const Currency anterior =
+            banco.escalar("SELECT venda FROM at_preco WHERE codprod = $1 AND planove = $2", {produto, tabela}).valor();
+        if (anterior > 0)
+            anotaNaTabela(banco, produto, tabela, "preço", textoDoProprio(anterior), {});
         banco.ExecutaSQL("INSERT INTO at_preco (codprod, planove, promocsinc) VALUES ($1, $2, '1') "
                          "ON CONFLICT (codprod, planove) DO UPDATE SET venda = 0",
                          {produto, tabela});

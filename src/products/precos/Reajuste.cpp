@@ -4,7 +4,9 @@
 #include "core/EmTransacao.h"
 #include "core/Exibicao.h"
 #include "core/Operador.h"
+#include "core/PrecoUnitario.h"
 #include "core/fiscal/SituacaoTributaria.h"
+#include "platform/CampoDeCada.h"
 #include "platform/Formatos.h"
 #include "products/precos/PrecificacaoDoItem.h"
 #include "stock/Arquivamento.h"
@@ -208,6 +210,57 @@ void gravaCampos(Banco& banco, const QList<int>& codigos, const Reajuste& reajus
         est_AtualizaCampos(banco, comCest, {{"codcest", reajuste.cest}});
 }
 
+/// A figure that a change uses or replaces, and what it becomes; 0 when it stays.
+struct ValorUsado {
+    Currency ProdutoListado::*campo;
+    Currency novo;
+};
+
+QList<ValorUsado> valoresUsados(const ProdutoListado& produto, const Reajuste& reajuste)
+{
+    const Currency custo = novoCusto(produto, reajuste), venda = vendaReajustada(produto, reajuste);
+    QList<ValorUsado> usados;
+    if (custo != 0 || reajuste.recalculaVenda)
+        usados << ValorUsado{&ProdutoListado::custo, custo};
+    if (reajuste.lucro != 0 || reajuste.recalculaVenda)
+        usados << ValorUsado{&ProdutoListado::lucro, reajuste.lucro};
+    if (venda > 0)
+        usados << ValorUsado{&ProdutoListado::venda, venda};
+    return usados;
+}
+
+QList<ValorUsado> valoresDoAcabado(const ProdutoListado& produto)
+{
+    return {{&ProdutoListado::novoCusto, 0},
+            {&ProdutoListado::custo, produto.novoCusto},
+            {&ProdutoListado::lucro, 0},
+            {&ProdutoListado::venda, produto.novoPreco}};
+}
+
+/// Ends the operation when somebody has changed one of these figures since the products were listed, unless it is the
+/// very same change. The products must be locked.
+void confereListados(Banco& banco, const QList<ProdutoListado>& produtos,
+                     const std::function<QList<ValorUsado>(const ProdutoListado&)>& usadosDe)
+{
+    QHash<int, ProdutoListado> atuais;
+    for (const ProdutoListado& atual : ListaProdutos(banco, CampoDeCada(produtos, &ProdutoListado::codigo)))
+        atuais[atual.codigo] = atual;
+    for (const ProdutoListado& produto : produtos) {
+        const ProdutoListado atual = atuais.value(produto.codigo, produto);
+        for (const auto& [campo, novo] : usadosDe(produto)) {
+            const Currency lido = produto.*campo, agora = atual.*campo;
+            if (agora == lido || (novo != 0 && agora == novo))
+                continue;
+            const QString oQue = campo == &ProdutoListado::venda ? "O preço"
+                : campo == &ProdutoListado::lucro                ? "A margem de lucro"
+                : campo == &ProdutoListado::custo                ? "O custo"
+                                                                 : "O custo da composição";
+            AbortaComMsg(oQue + " de " + produto.nome + " mudou de " + TextoDoUnitario(lido) + " para "
+                         + TextoDoUnitario(agora) + " depois da pesquisa.\nTecle Esc e pesquise de novo.");
+        }
+    }
+}
+
 void solicita(Banco& banco, const NovosValores& novos, const Reajuste& reajuste)
 {
     SolicitaValores(banco, novos.precos, novos.custos);
@@ -248,11 +301,6 @@ Sql SoFornecedores()
     return "cliente.tpcad = 'F'";
 }
 
-Sql SoFabricantes()
-{
-    return "cliente.tpcad = 'B'";
-}
-
 QStringList DescreveReajuste(const Reajuste& reajuste)
 {
     QStringList mudancas;
@@ -276,6 +324,8 @@ QStringList DescreveReajuste(const Reajuste& reajuste)
     percentual("margem de lucro", reajuste.lucro);
     if (reajuste.recalculaVenda)
         mudancas << "venda pela margem de lucro";
+    else if (reajuste.lucro != 0 && reajuste.venda == 0)
+        mudancas << "sem mudar a venda";
     texto("tributação", reajuste.icmsSai.isEmpty() ? QString() : descricaoDoTributo(reajuste.icmsSai));
     codigo("alíquota", reajuste.aliquota);
     codigo("PIS/Cofins", reajuste.pisCof);
@@ -332,6 +382,7 @@ void AplicaReajuste(Banco& banco, const QList<ProdutoListado>& produtos, const R
         if (reajuste.comoSolicitacao)
             return solicita(banco, novos, reajuste);
         est_TravaProdutos(banco, novos.codigos);
+        confereListados(banco, produtos, [&](const auto& produto) { return valoresUsados(produto, reajuste); });
         gravaCampos(banco, novos.codigos, reajuste);
         GravaValoresQueMudam(banco, novos.precos, novos.custos);
     });
@@ -347,14 +398,16 @@ QHash<int, QString> AcabadosMaisBaratos(const QList<ProdutoListado>& produtos)
     return precos;
 }
 
-QStringList ReajustaAcabados(Banco& banco, const QList<ProdutoListado>& produtos)
+ContaDoReajuste ReajustaAcabados(Banco& banco, const QList<ProdutoListado>& produtos)
 {
     NovosValores novos;
+    QList<ProdutoListado> precificados;
     QStringList alterados{"Resultado do Reajuste de Preços e Margens", ""};
     QStringList recusados{"Produtos encontrados sem lucro/custo", ""};
     for (const ProdutoListado& produto : produtos) {
         const QString codigo = QString::number(produto.codigo);
         if (precificavel(produto)) {
+            precificados << produto;
             novos.acrescenta(produto.codigo, produto.novoCusto, produto.novoPreco);
             alterados << codigo + " | Preço anterior: " + CurrToStr2(produto.venda)
                     + " | Novo Preço: " + CurrToStr2(produto.novoPreco);
@@ -364,7 +417,8 @@ QStringList ReajustaAcabados(Banco& banco, const QList<ProdutoListado>& produtos
     }
     EmTransacao(banco, [&] {
         est_TravaProdutos(banco, novos.codigos);
+        confereListados(banco, precificados, valoresDoAcabado);
         GravaValoresQueMudam(banco, novos.precos, novos.custos);
     });
-    return alterados + recusados;
+    return {alterados + recusados, precificados.size() < produtos.size()};
 }

@@ -29,7 +29,6 @@ QList<ProdutoListado> ListaProdutos(Banco& banco, const QList<int>& codigos);
 Sql FiltroDeAtivos();
 Sql FiltroDeAcabados(); ///< Active finished products that have a composition.
 Sql SoFornecedores();
-Sql SoFabricantes();
 
 inline constexpr int digitosDoNcm = 8;
 inline constexpr int digitosDoCest = 7;
@@ -63,12 +62,17 @@ QList<ProdutoListado> SemVendaPelaMargem(QList<ProdutoListado> produtos, const R
 /// Those that would be sold below their cost from then on.
 QList<ProdutoListado> QueVenderaoAbaixoDoCusto(QList<ProdutoListado> produtos, const Reajuste& reajuste);
 
-/// All the products change, or none does.
+/// All the products change, or none does: none when somebody has changed a figure that counts here since they were
+/// listed.
 void AplicaReajuste(Banco& banco, const QList<ProdutoListado>& produtos, const Reajuste& reajuste);
 
 /// The finished products that their compositions make cheaper, each with both prices.
 QHash<int, QString> AcabadosMaisBaratos(const QList<ProdutoListado>& produtos);
 
-/// Gives finished products their new cost and price, but for those that lack a cost or a margin. Answers the lines of
-/// the account of both.
-QStringList ReajustaAcabados(Banco& banco, const QList<ProdutoListado>& produtos);
+struct ContaDoReajuste {
+    QStringList linhas; ///< Of those that changed, and of those that didn't.
+    bool recusou = false;
+};
+
+/// Gives finished products their new cost and price, but for those that lack a cost or a margin.
+ContaDoReajuste ReajustaAcabados(Banco& banco, const QList<ProdutoListado>& produtos);

@@ -1,5 +1,6 @@
 #include "purchasing/forms/FormCompraPrecificacao.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/PrecoUnitario.h"
@@ -7,6 +8,7 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "products/forms/precos/TelasDePrecos.h"
+#include "products/precos/PrecificacaoDoItem.h"
 #include "stock/Estoque.h"
 #include "stock/Precos.h"
 
@@ -80,6 +82,7 @@ TFormCompraPrecificacao::TFormCompraPrecificacao(int compra)
         grid,
         boxArq,
     });
+    SetTitulo(windowTitle(), "Com \"Seu Preço\" 0,00, o preço de venda não muda.");
     SetTamanho(1580, 620);
     edtCodigo->setText(QString::number(compra));
     edtNota->setText(m_compra.refcia);
@@ -212,6 +215,6 @@ void TFormCompraPrecificacao::processaF7()
 QString TFormCompraPrecificacao::avisoDeFinalizado() const
 {
     if (temPreco() || m_mudouEmOutraTela)
-        return TFormRegLancto::avisoDeFinalizado();
-    return "Nenhum preço foi alterado. Para alterá-los depois, use Produtos, Precificação Avulsa.";
+        return TFormRegLancto::avisoDeFinalizado() + (temPreco() && boxArq->isChecked() ? soSolicitado : QString());
+    return "Nenhum preço foi alterado. Para alterá-los depois, use " + Caminho::precificacaoAvulsa + '.';
 }

@@ -17,7 +17,11 @@ TFormCompraRecebimentoChecaPedido::TFormCompraRecebimentoChecaPedido(const TelaC
     });
     SetTamanho(1000, 480);
     AcessarVisible({btnF3, btnF7}, false);
-    const auto imprime = [this] { RelatorioGrade("Listagem de Verificação de Pedido", ListagemDaGrade(*grid)); };
+    const auto imprime = [this] {
+        RelatorioGrade("Listagem de Verificação de Pedido\nPedido nº " + GetNumero->text() + " de " + GetEmissao->text()
+                           + " - " + GetFornecedor->text(),
+                       ListagemDaGrade(*grid));
+    };
     botao("btnImprimir", "Imprimir", imprime, Qt::CTRL | Qt::Key_P)->setToolTip("Imprime Relatório");
 
     GetNumero->setText(ComZeros(6, tela.pedido.codigo));

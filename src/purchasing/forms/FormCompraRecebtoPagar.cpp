@@ -1,5 +1,6 @@
 #include "purchasing/forms/FormCompraRecebtoPagar.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/forms/Dialogos.h"
@@ -76,8 +77,8 @@ void TFormCompraRecebtoPagar::FormShow()
 
 bool TFormCompraRecebtoPagar::FormCloseQuery()
 {
-    return PerguntaDefNao("As faturas desta compra ainda não foram gravadas. Depois, só em " + menuDasFaturas
-                          + ".\nDeseja sair sem gravá-las?");
+    return PerguntaDefNao("As faturas desta compra ainda não foram gravadas. Depois, só em "
+                          + Caminho::lancamentoAvulsoAPagar + ".\nDeseja sair sem gravá-las?");
 }
 
 void TFormCompraRecebtoPagar::Totalizar()

@@ -5,9 +5,6 @@
 #include "finance/forms/gerencial/EditConta.h"
 #include "purchasing/ContasAPagar.h"
 
-/// Where a purchase's payables are entered once they are no longer offered.
-inline const QString menuDasFaturas = "Financeiro, Lançamento Avulso a Pagar";
-
 /// Splits a saved purchase into payables. Nothing is written until they add up to its total and are confirmed.
 class TFormCompraRecebtoPagar : public TFormPadrao {
 public:

@@ -1,5 +1,6 @@
 #include "purchasing/recebimento/Conferencia.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/FichaDeCadastro.h"
 #include "core/Operador.h"
@@ -61,7 +62,9 @@ void confereChave(const Recebimento& compra)
         AbortaComMsg("A Chave da NF-e informada não é válida para o Estado (UF) do fornecedor.");
     const bool isento = deEmitenteIsento(chave);
     if (!isento && ChaveNFeSemCnpj(compra.fornecedor.cpfCgc, chave))
-        AbortaComMsg("A Chave da NF-e informada não é válida para o CPF/CNPJ nº " + compra.fornecedor.cpfCgc.trimmed());
+        AbortaComMsg("A Chave da NF-e informada não é válida para o CPF/CNPJ nº " + compra.fornecedor.cpfCgc.trimmed()
+                     + "\nSe a SEFAZ emitiu a nota por ele, peça ao administrador para pôr o CNPJ dela em "
+                       "CompraEmitentesIsentos, no config.ini.");
     if (chave.mid(22, 3) != ComZeros(3, StrToInt2(compra.serie)))
         AbortaComMsg("A Chave da NF-e informada não é válida para a Série informada.");
     if (chave.mid(25, 9) != ComZeros(9, compra.numero))
@@ -103,7 +106,7 @@ QString falhaDoCfop(const ItemDeCompra& item, int crt)
         return "A situação tributária declarada (CST ou CSOSN) é inválida para o CFOP informado.\nItem "
             + item.identificacao() + ":  " + (crt == crtSimples ? "CSOSN " : "CST ") + item.cst + ", CFOP " + item.cfop
             + ".\nO CFOP " + (substituido ? "é de produto sem" : "exige") + " substituição tributária. Corrija um dos "
-            + "dois em F4, Editar, como está na nota.";
+            + "dois em F4, Editar. Se a nota veio assim, pergunte ao contador qual.";
     return {};
 }
 
@@ -118,6 +121,8 @@ QString falhaDoIcms(const ItemDeCompra& item)
     // On a line of a few cents the ICMS rounds to nothing.
     const bool irrisorio = item.baseIcms > 0 && item.aliqIcms > 0 && item.baseIcms * item.aliqIcms / 100 < 0.01_rs;
     if (!tributo.tem(Icms::CompraSemIcms) && item.valorIcms() == 0 && !item.gratuito() && !irrisorio) {
+        if (!tributo.conhecido())
+            return "O CST \"" + cst + "\" não é aceito aqui: troque-o em F4, Editar.";
         return "Quando as últimas 2 casas do CST do item é \"" + cst
             + "\" , a Base de Cálculo e Alíquota do ICMS deve ser informado.";
     }
@@ -133,18 +138,28 @@ void confereTotais(const Recebimento& compra)
         const QString soma = campo == &TotaisDaCompra::ipi ? CurrToStr(somas.ipi) : CurrToStr2(somas.*campo);
         AbortaComMsg(falha + CurrToStr2(compra.declarado.*campo) + "\n" + lancado + soma);
     };
+    const auto comoRepartir = [&](Currency TotaisDaCompra::*campo, const QString& oQue) {
+        return compra.declarado.*campo == 0 ? QString()
+                                            : " Reparta-o entre os itens pelo botão \"Ratear: " + oQue + "\".";
+    };
     compara(&TotaisDaCompra::itens, "Valor total de itens não confere.\n    Valor Itens: ", "    Lançado: ");
     if (compra.emissao > QDate(2011, 4, 30) && (CodUsuarioLogado() != 1 || compra.deveEscriturar())) {
         compara(&TotaisDaCompra::desconto,
-                "Desconto atribuído na nota não confere com os itens.\n    Desconto Nota: ", "    Desconto Itens: ");
+                "Desconto atribuído na nota não confere com os itens."
+                    + comoRepartir(&TotaisDaCompra::desconto, "Desconto") + "\n    Desconto Nota: ",
+                "    Desconto Itens: ");
     }
     compara(&TotaisDaCompra::outros,
-            "O valor discriminado em Outros não confere.\n    Outros Declarado: ", "    Outros Lançado: ");
+            "O valor discriminado em Outros não confere." + comoRepartir(&TotaisDaCompra::outros, "Outros")
+                + "\n    Outros Declarado: ",
+            "    Outros Lançado: ");
     compara(&TotaisDaCompra::seguro,
-            "O valor discriminado em Seguro não confere.\n    Seguro Declarado: ", "    Seguro Lançado: ");
+            "O valor discriminado em Seguro não confere." + comoRepartir(&TotaisDaCompra::seguro, "Seguro")
+                + "\n    Seguro Declarado: ",
+            "    Seguro Lançado: ");
     compara(&TotaisDaCompra::frete,
-            "O valor discriminado em Frete não confere. Reparta-o entre os itens pelo botão \"Ratear: Frete\".\n"
-            "    Frete Nota: ",
+            "O valor discriminado em Frete não confere." + comoRepartir(&TotaisDaCompra::frete, "Frete")
+                + "\n    Frete Nota: ",
             "    Frete Itens: ");
     compara(&TotaisDaCompra::icmsDeson,
             "Valor do ICMS desonerado não confere.\n    ICMS Deson. Nota: ", "    ICMS Deson. Itens: ");
@@ -163,7 +178,7 @@ void confereDocumento(Recebimento& compra)
 {
     compra.serie = soNumero(compra.serie);
     if (StrToInt2(compra.serie) == 0 && QStringList{"01", "1B", "04"}.contains(compra.modelo))
-        AbortaComMsg("Série inválida para o modelo informado.");
+        AbortaComMsg("Série inválida para o modelo informado.\nSe for um DANFE, escolha o modelo 55 - NF-e.");
     if (compra.temChave()) {
         compra.chave = soNumero(compra.chave);
         confereChave(compra);
@@ -222,8 +237,8 @@ void ConfereEmitente(const tMdlPessoa& emitente, const QString& outraFalta)
     if (!outraFalta.isEmpty())
         faltas += " - " + outraFalta + "\n";
     if (!faltas.isEmpty()) {
-        AbortaComMsg(
-            ("Favor atualizar o cadastro do Emitente e verificar o(s) seguinte(s) campo(s):\n" + faltas).trimmed());
+        AbortaComMsg("Favor atualizar o cadastro do Emitente e verificar o(s) seguinte(s) campo(s):\n" + faltas
+                     + "Corrija em " + fichaDoFornecedor + '.');
     }
 }
 
@@ -258,15 +273,23 @@ CompraCadastrada CompraDoDocumento(Banco& banco, const Recebimento& compra)
             (*outra)["codfil"].inteiro()};
 }
 
+QString ListaDaArquivada(const CompraCadastrada& compra)
+{
+    return Caminho::comprasEmAberto
+        + (compra.filial == CodFilialAtual() ? QString() : QString(" da loja %1").arg(compra.filial));
+}
+
 void ConfereDuplicidade(Banco& banco, const Recebimento& compra)
 {
     const CompraCadastrada outra = CompraDoDocumento(banco, compra);
     if (outra.codigo == 0)
         return;
-    QString mensagem = "Documento de compra já cadastrado.";
+    QString onde = QString("\nEle está no lançamento nº %1").arg(outra.codigo);
     if (outra.refcia != compra.refcia())
-        mensagem += QString("\nEle está no lançamento nº %1, como %2.").arg(outra.codigo).arg(outra.refcia);
-    AbortaComMsg(mensagem);
+        onde += ", como " + outra.refcia;
+    if (outra.posicao == PosicaoCompra::arquivada)
+        onde += ", em " + ListaDaArquivada(outra);
+    AbortaComMsg("Documento de compra já cadastrado." + onde + '.');
 }
 
 void ConfereParaFinalizar(Banco& banco, Recebimento& compra, const ApontaItem& aponta)

@@ -1,11 +1,15 @@
 #pragma once
 
+#include "core/Caminhos.h"
 #include "purchasing/recebimento/Recebimento.h"
 
 // What a receipt must meet to be saved. The first fault gets a warning and ends the operation.
 
 /// Told which line is at fault, from 0, before the warning.
 using ApontaItem = std::function<void(int indice)>;
+
+/// Where a supplier's record is put right: among the customers.
+inline const QString fichaDoFornecedor = Caminho::clientes + ", F4";
 
 /// Refuses a supplier whose record lacks the CPF or CNPJ, or the address, and names these with what else it lacks.
 void ConfereEmitente(const tMdlPessoa& emitente, const QString& outraFalta = {});
@@ -24,6 +28,8 @@ struct CompraCadastrada {
 /// Another purchase with this one's supplier, number, series and model. Models 01 and 55 of the same total are one
 /// invoice, typed from its paper and imported from its file.
 CompraCadastrada CompraDoDocumento(Banco& banco, const Recebimento& compra);
+/// The menu's list that has an archived one, and of which store: it shows only its own.
+QString ListaDaArquivada(const CompraCadastrada& compra);
 /// Refuses an invoice that another purchase stands for.
 void ConfereDuplicidade(Banco& banco, const Recebimento& compra);
 

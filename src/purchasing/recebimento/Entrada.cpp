@@ -1,5 +1,6 @@
 #include "purchasing/recebimento/Entrada.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/fiscal/TipoDeItem.h"
@@ -370,11 +371,11 @@ void AvisaDosPrecosARever(Banco& banco, int compra)
     }
     if (!semPreco.isEmpty()) {
         Alo("Estes produtos estão sem preço de venda:" + est_NomesDeProdutos(banco, semPreco.keys(), semPreco)
-            + "\n\nDefina seus preços em Produtos, Precificação Avulsa.");
+            + "\n\nDefina seus preços em " + Caminho::precificacaoAvulsa + '.');
     }
     if (!mudados.isEmpty()) {
         Alo("O custo destes produtos mudou:" + est_NomesDeProdutos(banco, mudados.keys(), mudados)
-            + "\n\nReveja seus preços em Produtos, Precificação Avulsa.");
+            + "\n\nReveja seus preços em " + Caminho::precificacaoAvulsa + '.');
     }
 }
 

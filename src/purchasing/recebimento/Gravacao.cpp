@@ -1,6 +1,7 @@
 #include "purchasing/recebimento/Gravacao.h"
 
 #include "core/CadastrosCitados.h"
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
@@ -291,7 +292,7 @@ void AvisaDosInativos(Banco& banco, const Recebimento& compra)
         inativos << produto[0].inteiro();
     if (!inativos.isEmpty())
         Alo("Estes produtos da compra estão inativos, e os caixas não os vendem:" + est_NomesDeProdutos(banco, inativos)
-            + "\n\nPara vendê-los, ative-os no cadastro.");
+            + "\n\nPara vendê-los, desmarque \"Inativar\" em " + Caminho::cadastroDeProdutos + " (F4, Estoque).");
 }
 
 void ImprimeAbatesDaCompra(Banco& banco, int compra)

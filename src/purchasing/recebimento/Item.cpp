@@ -80,7 +80,8 @@ Currency fatorProvavel(const ItemDeCompra& item, const Linha& produto, Currency 
     if (mesmaMedida && !medida.isEmpty()) {
         // "LT" is a can as often.
         hipoteses << Hipotese{item.fatorTributado, medida == "L" ? 1.4_rs : 0.5_rs};
-    } else if (comparavel && item.fatorTributado != 1 && (mesmaMedida || naUnidadeDoProduto(item.unTributada, un))) {
+    } else if ((comparavel || UnidadeDeCaixa(item.un)) && item.fatorTributado != 1
+               && (mesmaMedida || naUnidadeDoProduto(item.unTributada, un))) {
         // A pack that is taxed by its pieces may be sold whole, the more so where it is bought by ones.
         hipoteses << Hipotese{item.fatorTributado, comprado == 1 ? 1.2_rs : 0.85_rs};
     }
@@ -105,13 +106,14 @@ Currency fatorProvavel(const ItemDeCompra& item, const Linha& produto, Currency 
 void ConfereFornecedorParaItens(const tMdlPessoa& fornecedor)
 {
     if (fornecedor.uf.trimmed().isEmpty()) {
-        AbortaComMsg(
-            "Estado informado no cadastro do fornecedor é desconhecido.\nVerifique o cadastro e tente novamente.");
+        AbortaComMsg("Estado informado no cadastro do fornecedor é desconhecido.\nVerifique o cadastro e tente "
+                     "novamente.\nInforme o Município em "
+                     + fichaDoFornecedor + '.');
     }
     const bool empresa = EhCnpj(fornecedor.cpfCgc), inscrito = !fornecedor.inscEstRg.trimmed().isEmpty();
     if (empresa && inscrito && !fisco_ValidaInscEstadual(fornecedor.inscEstRg, fornecedor.uf))
         AbortaComMsg("Inscrição Estadual informada é inválida.\nFornecedor: " + fornecedor.nome.trimmed()
-                     + "\nCorrija em Clientes, F4.");
+                     + "\nCorrija em " + fichaDoFornecedor + '.');
     ConfereEmitente(fornecedor, empresa && !inscrito ? "Inscrição Estadual (se não tiver, ISENTO)" : "");
 }
 

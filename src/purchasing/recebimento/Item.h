@@ -39,9 +39,9 @@ Sql SqlCustoEsperado();
 /// the measure that the product is kept in; pieces that it taxes, less so of what is bought by ones; what this
 /// supplier's last finished line in the same unit had, or 1 for the product's own unit; his last in another unit, or
 /// else anyone's in this one; the product's own; 1, but hardly for a box. Where no cost tells, as of a typed line, the
-/// surest holds but for the taxed pieces. What was bought before the registry's factor was typed says nothing, nor does
-/// a line copied from an order in stock units, found by a package's barcode or given back by a customer. With
-/// `BloqueiaAlteFatProd` the product's own holds.
+/// surest holds, but the taxed pieces count only of a box. What was bought before the registry's factor was typed says
+/// nothing, nor does a line copied from an order in stock units, found by a package's barcode or given back by a
+/// customer. With `BloqueiaAlteFatProd` the product's own holds.
 QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector<ItemDeCompra>& itens);
 
 /// The line with a discount given as an amount. It keeps the percentage, and also the amount when four decimals of a

@@ -112,9 +112,36 @@ TotaisDaCompra Recebimento::somas() const
 void Recebimento::declaraSomas()
 {
     const TotaisDaCompra soma = somas();
-    declarado.itens = soma.itens;
-    declarado.ipi = soma.ipi;
-    declarado.total = soma.total;
+    for (const auto campo : {&TotaisDaCompra::itens, &TotaisDaCompra::ipi}) {
+        // What was typed from the paper shows a line that wasn't.
+        if (declarado.*campo == 0 || declarado.*campo == proposto.*campo)
+            declarado.*campo = proposto.*campo = soma.*campo;
+    }
+    declarado.total = proposto.total = declarado.totalDasPartes();
+}
+
+void Recebimento::acompanhaItens()
+{
+    if (proposto.itens == 0)
+        return;
+    const Currency total = declarado.total;
+    const bool digitado = total != proposto.total;
+    declaraSomas();
+    if (digitado)
+        declarado.total = total;
+}
+
+void Recebimento::retomaTotais()
+{
+    if (std::ranges::any_of(itens, &ItemDeCompra::importado))
+        return;
+    if (declarado.total == 0)
+        return declaraSomas();
+    const TotaisDaCompra soma = somas();
+    for (const auto campo : {&TotaisDaCompra::itens, &TotaisDaCompra::ipi, &TotaisDaCompra::total}) {
+        if (declarado.*campo == soma.*campo)
+            proposto.*campo = soma.*campo;
+    }
 }
 
 Recebimento NovoRecebimento()

@@ -137,6 +137,8 @@ struct Recebimento {
     QString obs;
 
     TotaisDaCompra declarado;
+    /// The goods, the IPI and the total that the program filled in. While they stand so, these follow the lines.
+    TotaisDaCompra proposto;
     Currency semCampo;     ///< What the total holds and no field does: import duty, returned IPI, services.
     Currency icmsRet;      ///< Withheld ICMS, which is no part of the total.
     Currency freteC;       ///< Freight on its own document. It enters the cost, not the total.
@@ -162,8 +164,13 @@ struct Recebimento {
     QList<int> produtos() const;
     /// The lines' sums. Their total takes the declared charges, discount, substitution and relief.
     TotaisDaCompra somas() const;
-    /// Declares the goods, the IPI and the total that the lines give.
+    /// Declares the goods and the IPI that the lines give, unless somebody typed them, and the total of all parts.
     void declaraSomas();
+    /// After its lines have changed: what was filled in from them is filled in again.
+    void acompanhaItens();
+    /// Of a stored purchase, what agrees with its typed lines goes on following them. An imported one's stands: its
+    /// total may hold an amount that no line has, such as import duty.
+    void retomaTotais();
 };
 
 /// An empty receipt, with the stock place and the switches that the settings ask for.

@@ -204,6 +204,17 @@ int leRegime(const NoXml& emitente)
     return crt.isEmpty() ? 3 : crt == "4" ? 1 : StrToInt2(crt);
 }
 
+/// Mostly it is the DANFE's PDF, or an attachment that was cut off: where the text breaks helps nobody.
+DocumentoXml leDocumento(const QByteArray& conteudo)
+{
+    try {
+        return DocumentoXml(decodifica(conteudo).trimmed());
+    } catch (const ErroXml&) {
+        AbortaComMsg("XML inválido: o arquivo não é o XML da nota, ou veio incompleto.\nPeça ao fornecedor o arquivo "
+                     ".xml da NF-e.");
+    }
+}
+
 } // namespace
 
 QString ParteDaNota::endereco() const
@@ -214,7 +225,7 @@ QString ParteDaNota::endereco() const
 NotaDoFornecedor LeNotaDoFornecedor(const QString& arquivo)
 {
     XmlDaCompra xml = leXml(arquivo);
-    const DocumentoXml documento(decodifica(xml.conteudo).trimmed());
+    const DocumentoXml documento = leDocumento(xml.conteudo);
     const NoXml corpo = documento.raiz().filho("NFe").filho("infNFe");
     const NoXml ide = corpo.filho("ide");
     const NoXml totais = corpo.filho("total").filho("ICMSTot");

@@ -79,7 +79,9 @@ TEST_F(CadastroDeProdutos, ANewProductGetsItsCodeBarcodeAndDefaults)
     for (int vez = 0; vez < 2; ++vez)
         EXPECT_EQ(aviso(), "Código de Barras já cadastrado no item 1.CAFE TORRADO SERRA AZUL 250G.");
     tela::tecla(Qt::Key_F11);
-    EXPECT_EQ(aviso(), "Função indisponível no modo inserção.");
+    EXPECT_EQ(aviso(),
+              "Função indisponível no modo inserção.\nSalve o produto antes (F7). Se outra inclusão começar, cancele-a "
+              "(F6) e tecle F11.");
     tela::preenche("edtCusto", "2\n");
     tela::preenche("edtLucro", "75\n3,5\n");
     EXPECT_EQ(tela::texto("GetLucro"), "1,50");
@@ -131,6 +133,12 @@ TEST_F(CadastroDeProdutos, ANewProductsBarcodeIsCheckedAndAScaleItemTakesItsCode
     EXPECT_THAT(linhas("SELECT codigo, ean FROM estcod JOIN estinc USING (codigo) WHERE codigo > 200 ORDER BY 1"),
                 ElementsAre("201|ABC1", "202|202"));
     EXPECT_THAT(operador.mensagens, IsEmpty());
+
+    GravaConfig({{"CALCBALANCA", "0"}, {"CodProdBalanca2", "3"}});
+    inclui("", "QUEIJO");
+    tela::preenche("edtBalanca", " ");
+    salvaNovo();
+    EXPECT_EQ(aviso(), "O código 203 não cabe nas etiquetas da balança, que levam 2 dígitos.");
 }
 
 TEST_F(CadastroDeProdutos, EnterInTheNameLeavesTheBarcodeThatWasScanned)
@@ -175,7 +183,7 @@ TEST_F(CadastroDeProdutos, GoodsSavedWithoutTheNcmThatEachSaleNeedsAreNamedAtOnc
         {"codncm = '1905909'", "O produto foi salvo, mas o NCM dele, 1905909, não tem 8 dígitos"},
         {"piscof = 0",
          "não tem 8 dígitos, e a venda ficaria sem NFC-e.\n"
-         "Corrija o NCM em Tributação: ele está na nota do fornecedor.\n\n"
+         "Corrija o NCM no Cadastro de Produtos (F4, Tributação): ele está na nota do fornecedor.\n\n"
          "Além disso, está sem o código de PIS/COFINS"},
         {"codncm = '19059090'", "O produto foi salvo, mas está sem o código de PIS/COFINS"},
         {"piscof = 1", ""},
@@ -222,7 +230,7 @@ TEST_F(CadastroDeProdutos, WhatIsWrongIsRefusedAndNothingIsWritten)
         {{{"edtMultiplo", "1,5"}}, "múltiplos decimais"},
         {{{"edtNome", ""}}, "Favor informar o campo \"Descrição\"."},
         {{{"edtUN", "G"}, {"edtBalanca", " "}}, "Item de balança"},
-        {{{"boxLote", " "}}, "para ativação do controle por lote.\nConte 0 em Balanço"},
+        {{{"boxLote", " "}}, "para ativação do controle por lote.\nConte 0 em Retaguarda, Estoque, Balanço"},
         {{{"boxLote", " "}}, "para desativação do controle por lote", 9},
         {glp.first(1), "Descrição ANP"},
         {glp.first(2), "igual 100%"},
@@ -563,6 +571,16 @@ TEST_F(CadastroDeProdutos, TheDisplayFollowsKindPromotionClassAndIndex)
     tela::digita("1\n1,5\n");
     EXPECT_EQ(tela::texto("edtVarCompraValor"), "30,00");
     EXPECT_EQ(tela::texto("edtMultiplicador"), "16,00");
+}
+
+TEST_F(CadastroDeProdutos, TheSuggestedPriceTakesOffOnlyTheTaxCreditsThatTheStoreHas)
+{
+    liga({"CompraDeduzCreditoPrecific"});
+    for (const auto& [regime, sugerido] : {std::pair(1, 15_rs), {3, 12.3_rs}}) {
+        SessaoAtual().filial.enquadFisco = regime;
+        EXPECT_EQ(CalculaIndicadores(banco, {.custo = 10, .margem = 50, .tributado = true, .icms = 18}).sugerido,
+                  sugerido);
+    }
 }
 
 TEST_F(CadastroDeProdutos, AnOpenerFillsANewProductFromAFile)

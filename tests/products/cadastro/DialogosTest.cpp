@@ -295,6 +295,11 @@ TEST_F(DialogosDoCadastro, WholesaleCfopsAreKeptAndAllRemovedWhenBlank)
         processa();
     });
     EXPECT_THAT(linhas("SELECT * FROM estcfop"), IsEmpty());
+    em<TFormRegEst_CfopAtacado>(Qt::CTRL | Qt::Key_K, [&] {
+        GravaCfopDeAtacado(banco, 1, std::nullopt, {.cfopTribE = 5102, .cst = "000"});
+        processa();
+    });
+    EXPECT_THAT(linhas("SELECT DISTINCT cfoptribe FROM estcfop"), ElementsAre("5102")) << "a colleague typed them";
 }
 
 TEST_F(DialogosDoCadastro, InvoiceCfopsLoseTheirFirstDigit)

@@ -118,6 +118,10 @@ TEST_F(ListasDoProduto, ADialogWritesOnlyTheFiguresThatWereTyped)
     operador.responde("de R$ 8,00 até", false);
     EXPECT_THROW(GravaPrecoNaTabela(banco, cafe, emPromocao, seguinte), Abortado);
     EXPECT_THAT(linhas("SELECT promocv FROM at_preco WHERE codprod = 1 AND planove = 4"), ElementsAre("8"));
+    TornaPrecoAutomatico(banco, cafe, 4);
+    EXPECT_THAT(linhas("SELECT campo, vant, vatu, coduser FROM logcad WHERE tabela = 'ESTOQUE' AND pk = 1 ORDER BY id"),
+                ElementsAre("Tabela 4: preço||10,00|2", "Tabela 4: preço|10,00|12,00|2",
+                            Contem("Tabela 4: promoção||8,00, de "), "Tabela 4: preço|12,00||2"));
 
     banco.ExecutaSQL("INSERT INTO estcod (codigo, ean, un, fator) VALUES (1, '17899900000018', 'CX', 12)");
     const CodigoDoProduto caixa{.ean = "17899900000018", .un = "CX", .fator = 12};
@@ -160,6 +164,7 @@ TEST_F(ListasDoProduto, AChangedPriceIsDatedAtTheStoresThatChargeIt)
     const QString hoje = linhas("SELECT current_date").first();
     est_AtualizaPrecoVenda(banco, {.codigo = cafe, .venda = 11});
     EXPECT_THAT(datas(), ElementsAre(hoje, "2026-01-05")) << "the other store keeps its price";
+    EXPECT_THAT(linhas("SELECT vant, vatu FROM logcad WHERE campo = 'VENDA'"), ElementsAre("10,00|11,00 na loja 1"));
 
     GravaPrecoNaTabela(banco, cafe, {}, {.tabela = 4, .proprio = 9});
     EXPECT_THAT(datas(), ElementsAre("2026-06-01", "2026-06-01")) << "a table's is every store's";

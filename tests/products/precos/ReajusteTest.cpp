@@ -47,6 +47,14 @@ TEST_F(ReajusteDePrecos, EachFigureChangesOnlyWhenAsked)
     }
 }
 
+TEST_F(ReajusteDePrecos, AMarginAloneSaysThatItChangesNoPrice)
+{
+    for (const auto& [reajuste, esperado] : {std::pair<Reajuste, const char*>{{.lucro = 40}, "40%, sem mudar a venda"},
+                                             {{.lucro = 40, .recalculaVenda = true}, "40%, venda pela margem de lucro"},
+                                             {{.venda = 9, .lucro = 40}, "venda R$ 9,00, margem de lucro 40%"}})
+        EXPECT_TRUE(DescreveReajuste(reajuste).join(", ").endsWith(esperado)) << esperado;
+}
+
 TEST_F(ReajusteDePrecos, CostsAndMarginsAreForThoseWhoMayChangeThem)
 {
     SessaoAtual().usuario.direitos.libera("nOutDesabCustoProd");
@@ -102,10 +110,46 @@ TEST_F(ReajusteDePrecos, AStoresPriceIsComparedWithItsOwn)
     EXPECT_EQ(linhas(nasLojas), (QStringList{"12|10|T", "12|10|I"}));
 }
 
+TEST_F(ReajusteDePrecos, WhatAColleagueHasChangedSinceTheListWasReadIsNotPutBack)
+{
+    const Reajuste maisCinco{.percentual = true, .venda = 5}, peloCusto{.recalculaVenda = true},
+        maisCusto{.percentual = true, .custo = 5};
+    const struct {
+        QString mudanca;
+        Reajuste reajuste;
+        QString aviso;
+    } casos[] = {
+        {"venda = 15", maisCinco,
+         "O preço de CAFE TORRADO SERRA AZUL 250G mudou de 10,00 para 15,00 depois da pesquisa."},
+        {"venda = 10.5", maisCinco, ""},
+        {"custo = 12, lucro = 70", maisCinco, ""},
+        {"custo = 12", maisCusto, "O custo de CAFE TORRADO SERRA AZUL 250G mudou de 8,00 para 12,00"},
+        {"custo = 12", peloCusto, "O custo de"},
+        {"lucro = 70", peloCusto, "A margem de lucro de"},
+    };
+    for (const auto& [mudanca, reajuste, aviso] : casos) {
+        SCOPED_TRACE(mudanca.toStdString());
+        banco.ExecutaSQL("UPDATE estoque SET custo = 8, lucro = 60, venda = 10, ultvenda = 9 WHERE codigo = 1");
+        const QList<ProdutoListado> listados = ListaProdutos(banco, {cafe, agua});
+        banco.executaRoteiro(QString("UPDATE estoque SET %1 WHERE codigo = 1").arg(mudanca));
+        const QStringList antes = linhas("SELECT custo, lucro, venda FROM estoque ORDER BY codigo");
+        const auto aplicaOsListados = [&] { AplicaReajuste(banco, listados, reajuste); };
+        if (aviso.isEmpty())
+            EXPECT_NO_THROW(aplicaOsListados());
+        else
+            EXPECT_THAT(falhaDe(aplicaOsListados), Contem(aviso));
+        EXPECT_EQ(linhas("SELECT custo, lucro, venda FROM estoque ORDER BY codigo") == antes, !aviso.isEmpty());
+    }
+
+    const QList<ProdutoListado> acabados = ListaProdutos(banco, {pao});
+    banco.ExecutaSQL("UPDATE estoque SET custo = custo + 1 WHERE codigo = 15");
+    EXPECT_THAT(falhaDe([&] { ReajustaAcabados(banco, acabados); }), Contem("O custo da composição de PAO FRANCES KG"));
+}
+
 TEST_F(ReajusteDePrecos, AFinishedProductWhoseMaterialsCostNothingIsRefused)
 {
     banco.ExecutaSQL("UPDATE estoque SET custo = 0 WHERE codigo = 15");
-    EXPECT_THAT(ReajustaAcabados(banco, ListaProdutos(banco, {pao})).last(), Contem("14 produto não alterado"));
+    EXPECT_THAT(ReajustaAcabados(banco, ListaProdutos(banco, {pao})).linhas.last(), Contem("14 produto não alterado"));
     EXPECT_EQ(valores(pao), "10.56|60|16.9|0");
 }
 

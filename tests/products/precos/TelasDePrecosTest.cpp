@@ -143,6 +143,37 @@ TEST_F(TelasDePrecos, AScrewIsPricedFromItsLastPurchaseThoughItsCostWasOnceSaved
     AbreTela(TelaPrecificacaoItem{2});
 }
 
+TEST_F(TelasDePrecos, APriceInFractionsOfACentStaysUntilAnotherIsTyped)
+{
+    banco.ExecutaSQL("UPDATE estoque SET custo = 0.02, venda = 0.034 WHERE codigo = 1");
+    for (const auto& [digitada, venda] : {std::pair("", "0.034"), {"0,04\n", "0.04"}}) {
+        aoAbrir<TFormPrecificacaoItem>([&, digitada = digitada](auto&) {
+            preenche("edtLucro", "45\n");
+            if (*digitada)
+                preenche("edtVenda", digitada);
+            processa();
+        });
+        EXPECT_EQ(AbreTela(TelaPrecificacaoItem{1}), Currency::deTexto(QString(venda)));
+        EXPECT_EQ(linhas("SELECT lucro, venda FROM estoque WHERE codigo = 1")[0], QString("45|") + venda);
+    }
+}
+
+TEST_F(TelasDePrecos, WhereStoresHaveTheirOwnCostsAProductIsGivenItsFirstHere)
+{
+    GravaConfig("CompraCustoPorFilial", "TRUE");
+    banco.ExecutaSQL("UPDATE estoque SET custo = 0 WHERE codigo = 14");
+    for (const bool primeiro : {true, false}) {
+        aoAbrir<TFormPrecificacaoItem>([&](auto&) {
+            EXPECT_EQ(controle("edtCusto").isEnabled(), primeiro);
+            if (primeiro)
+                preenche("edtCusto", "0,40\n");
+            processa();
+        });
+        AbreTela(TelaPrecificacaoItem{14});
+    }
+    EXPECT_EQ(linhas("SELECT custo FROM function_estoque_auxiliar(1) WHERE codigo = 14"), QStringList{"0.4"});
+}
+
 TEST_F(TelasDePrecos, EnterAloneSavesNoPriceBelowTheCost)
 {
     compraAzeite();
@@ -209,11 +240,13 @@ TEST_F(TelasDePrecos, ManyPricesGoUpAtOnceAndQuantityPricesFollow)
     tecla(Qt::Key_Down);
     tecla(Qt::Key_F6);
 
+    EXPECT_THAT(aviso([] { preenche("edtVenda", "30%\n"); }), Contem("\"Percentual sobre o Valor\" em \"Aplicar\""));
+    EXPECT_EQ(texto("edtVenda"), "0,00") << "not R$ 30,00 for each product";
     preenche("edtVenda", "-3\n");
     EXPECT_EQ(texto("edtVenda"), "3,00");
     escolhe("boxAplic", 1);
     preenche("edtVenda", "10\n");
-    preenche("edtFabricante", "8\n");
+    preenche("edtFabricante", "7\n"); // A supplier, who makes his goods.
     preenche("edtSubgrupo", "2\n");
     preenche("edtNCM", "2203000\n");
     form.resize(1016, 736);
@@ -231,6 +264,12 @@ TEST_F(TelasDePrecos, ManyPricesGoUpAtOnceAndQuantityPricesFollow)
     EXPECT_EQ(linhas("SELECT valor FROM est_precoporquant ORDER BY quant"), (QStringList{"2.97", "2.64"}));
     EXPECT_EQ(textos({"edtVenda", "edtSubgrupo"}), "0,00 % 0");
     EXPECT_EQ(foco(), "boxOp");
+
+    preenche("edtNome", "CAFE\n");
+    tecla(Qt::Key_F8);
+    preenche("edtVenda", "10\n");
+    clica("boxArquivo");
+    EXPECT_THAT(avisoAoProcessar(), Contem("só para a Planilha de Solicitações, e não para os produtos."));
 }
 
 TEST_F(TelasDePrecos, AnUnknownRateTypedBeforeAClickOnATabIsGivenToNoProduct)
@@ -351,7 +390,7 @@ TEST_F(TelasDePrecos, AFinishedProductCostsItsMaterialsAndItsMakingOverItsYield)
         EXPECT_THAT(texto("edtTexto"), Contem("14 | Preço anterior: 16,90 | Novo Preço: 8,64"));
         tecla(Qt::Key_Escape);
     });
-    processa();
+    EXPECT_EQ(avisoAoProcessar(), "Registros atualizados com sucesso!");
     EXPECT_EQ(linhas("SELECT custo, venda, ultvenda FROM estoque WHERE codigo = 14")[0], "5.4|8.64|16.9");
 }
 

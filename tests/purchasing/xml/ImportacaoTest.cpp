@@ -160,6 +160,7 @@ TEST_F(ImportacaoDeXml, EnterBringsInWhatAShopkeeperWouldCount)
         {"UN 0 4.00 12", "", "20 FD 15.00 120 UN", "120"},
         {"KG 0 0 1", "", "10 SC 100.00 250 KG", "250"},
         {"UN 0 0 1", "", "10 PCT 15.00 60 UN", "10"},
+        {"UN 0 0 1", "", "10 CX 30.00 120 UN", "120"},
         // Nails, and costs that are years old.
         {"UN 0.0045 0.02 1000", "", "5000 PC 0.0050 5000 PC", "5000"},
         {"UN 1.25 4.00 12", "", "20 FD 15.00 120 UN", "120"},

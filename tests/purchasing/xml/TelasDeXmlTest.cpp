@@ -36,7 +36,8 @@ protected:
             EXPECT_EQ(tela::texto("edtValor"), "2.206,54");
             EXPECT_THAT(tela::linhas("grid"), ElementsAre(cafe, cerveja + "|"));
             tela::tecla(Qt::Key_F7);
-            EXPECT_EQ(novasMensagens(), "Item não cadastrado ou não referenciado.");
+            EXPECT_EQ(novasMensagens(),
+                      "Item não cadastrado ou não referenciado.\nTecle F6 para cadastrá-lo ou anexá-lo a um produto.");
             operador.responde("Confirma cadastramento?", false);
             tela::tecla(Qt::Key_F6);
             operador.responde("Confirma cadastramento?", true);
@@ -257,7 +258,7 @@ TEST_F(TelasDeXml, EnterAloneKeepsTheSizesTypedInAnArchivedPurchase)
             tela::tecla(Qt::Key_F7);
         });
         EXPECT_THAT(comprador.perguntas.last(), Contem("Esta nota já está no lançamento arquivado nº 501"));
-        EXPECT_EQ(comprador.perguntas.last().contains("abra-o em Compras, Compras em Aberto."), !naTela);
+        EXPECT_EQ(comprador.perguntas.last().contains("abra-o em Retaguarda, Compras, Compras em Aberto."), !naTela);
         EXPECT_EQ(tela::linhas("gridItens").size(), naTela ? 1 : 0);
         if (naTela)
             tela::tecla(Qt::Key_F6);
@@ -269,7 +270,7 @@ TEST_F(TelasDeXml, EnterAloneKeepsTheSizesTypedInAnArchivedPurchase)
         carrega(arquivoDe({}));
         tela::tecla(Qt::Key_F7);
     });
-    EXPECT_THAT(comprador.perguntas.last(), Contem("abra-o em Compras, Compras em Aberto da loja 2."));
+    EXPECT_THAT(comprador.perguntas.last(), Contem("abra-o em Retaguarda, Compras, Compras em Aberto da loja 2."));
     EXPECT_EQ(linhas(gravado), digitado);
 }
 
@@ -487,6 +488,18 @@ TEST_F(TelasDeXml, WhatAReceiptCannotHoldIsNotForgottenByArchivingIt)
     EXPECT_THAT(entradas(), IsEmpty());
 }
 
+TEST_F(TelasDeXml, WhereOnlyTheSupplierIsNewF6OffersToRegisterNoProduct)
+{
+    TFormCompraRecebimentoXML form;
+    tela::mostra(form);
+    carrega(arquivoDe(NotaDeFornecedor()));
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(novasMensagens(), Contem("Tecle F6 para cadastrá-lo com os dados do XML."));
+    operador.responde("Confirma cadastramento?", true);
+    tela::tecla(Qt::Key_F6);
+    EXPECT_EQ(tela::texto("lblStatus"), "Nota Fiscal não cadastrada.");
+}
+
 TEST_F(TelasDeXml, ABadFileGetsItsMessageWritesNothingAndLeavesTheFormUsable)
 {
     const QByteArray inteiro = LeArquivo(campinas);
@@ -501,8 +514,8 @@ TEST_F(TelasDeXml, ABadFileGetsItsMessageWritesNothingAndLeavesTheFormUsable)
         {LeArquivo(arquivoDe(denegada)), "302 - USO DENEGADO"},
         {QByteArray(inteiro).replace("<qCom>10.0000", "<qCom>dez"), "campo qCom"},
         {QByteArray(inteiro).replace("emit>", "outro>"), "incompleto"},
-        {"<!DOCTYPE a [<!ENTITY e SYSTEM 'file:///etc/passwd'>]><a>&e;</a>", "DOCTYPE"},
-        {"<!DOCTYPE a [<!ENTITY a 'aaaa'><!ENTITY b '&a;&a;&a;'><!ENTITY c '&b;&b;&b;'>]><a>&c;</a>", "DOCTYPE"},
+        {"<!DOCTYPE a [<!ENTITY e SYSTEM 'file:///etc/passwd'>]><a>&e;</a>", "XML inválido"},
+        {"<!DOCTYPE a [<!ENTITY a 'aaaa'><!ENTITY b '&a;&a;&a;'><!ENTITY c '&b;&b;&b;'>]><a>&c;</a>", "XML inválido"},
         {inteiro + QByteArray(10 << 20, ' '), "mais de 10 MB"},
     };
     TFormCompraRecebimentoXML form;

@@ -199,6 +199,7 @@ void TFormRegEstoque::ProcBeforePost()
     for (const auto& [coluna, valor] : colunasSemEdit().toStdMap())
         ficha().define(coluna, valor);
     PreparaFichaDoProduto(BancoCentral(), ficha(), m_precoMudou);
+    m_passouAPesar = ficha()["balanca"].logico() && ficha().alteradas().contains("balanca");
 }
 
 void TFormRegEstoque::ProcGravaFilhos()
@@ -224,6 +225,8 @@ void TFormRegEstoque::ProcAfterPost(ModoDoCadastro gravado)
         acompanhaNovoPreco();
     // Said before these windows, it would be forgotten after them.
     const bool incompleto = AvisaSeFaltaNcm(BancoCentral(), produto);
+    if (m_passouAPesar)
+        AvisaSeNaoCabeNaEtiqueta(produto);
     if (QFileInfo::exists(foto)) {
         GravaFotoDoProduto(produto, foto);
         imgFoto->CarregaImagem(produto);

@@ -102,6 +102,7 @@ private:
     QMap<QString, QString> m_colunasIniciais; ///< `colunasSemEdit` as the editing began.
     QString m_fotoEscolhida;
     bool m_precoMudou = false;
+    bool m_passouAPesar = false; ///< It is sold by the scale from this change on.
     ModoDoCadastro m_gravado = ModoDoCadastro::Consulta;
     QWidgetList m_ferramentas; ///< Those that work only while browsing.
 

@@ -5,6 +5,7 @@
 #include "core/Sessao.h"
 #include "core/fiscal/TipoDeItem.h"
 #include "products/cadastro/PainelDoProduto.h"
+#include "stock/FiltroDeProdutos.h"
 #include "stock/Produtos.h"
 #include "stock/Saldos.h"
 
@@ -131,27 +132,27 @@ void TFormRegEstoque::montaAbaEstoque()
     const auto codAux = [](TAlignEdit* edit) {
         return ItemDeTela(DescreveCampo("estoque", edit->objectName().mid(3)).rotulo + u':', edit);
     };
-    const Sql fornecedores("tpcad IN ('B', 'F', 'P')");
-    AdicionaAba(
-        abas, "Estoque",
-        {EmLinha({{"Mínimo:", edtQuantM, 9},
-                  {"Máximo:", edtQuantMax, 9},
-                  {"Peso Líquido:", edtPesoL, 9},
-                  {"Peso Bruto:", edtPesoB, 9},
-                  soCom(est_MultiploAtivo(),
-                        {{"Múltiplo:", edtMultiplo, 8},
-                         criaBotao("btnMultiplo", "?", [] { Alo("Deixe igual a zero para desconsiderar."); })}),
-                  {"Consumo (dias):", edtTpConsumo}}),
-         soCom(tConfig::EstInfoFornecItem() || tConfig::EstInfoFabricItem(),
-               {soCom(tConfig::EstInfoFornecItem(),
-                      {comNome("Fornecedor:", codigo("edtFornec"), Dados::tPessoa, fornecedores)}),
-                soCom(tConfig::EstInfoFabricItem(),
-                      {comNome("Fabricante:", codigo("edtFabric"), Dados::tPessoa, fornecedores)})}),
-         EmLinha({comNome("Similares:", codigo("edtSimilar"), Dados::tSimilar),
-                  soCom(tConfig::EstInfoLoc(), {comNome("Local:", edtLocal, Dados::tLocais)})}),
-         soCom(tConfig::EstCodAux(), {codAux(edtCodAux1), codAux(edtCodAux2), codAux(edtCodAux3)}),
-         soCom(!tConfig::EstNoBalanca(), {edtBalanca, {"Validade (dias):", edtBalancaVal}, edtFlag_ComparaPeso}),
-         EmLinha({boxLote, boxSituacao, boxSituacaoCompra})});
+    const Sql fornecedores = FiltroDeFabricantes();
+    AdicionaAba(abas, "Estoque",
+                {EmLinha({{"Mínimo:", edtQuantM, 9},
+                          {"Máximo:", edtQuantMax, 9},
+                          {"Peso Líquido:", edtPesoL, 9},
+                          {"Peso Bruto:", edtPesoB, 9},
+                          soCom(est_MultiploAtivo(),
+                                {{"Múltiplo:", edtMultiplo, 8},
+                                 criaBotao("btnMultiplo", "?", [] { Alo("Deixe igual a zero para desconsiderar."); })}),
+                          {"Consumo (dias):", edtTpConsumo}}),
+                 soCom(tConfig::EstInfoFornecItem() || tConfig::EstInfoFabricItem(),
+                       {soCom(tConfig::EstInfoFornecItem(),
+                              {comNome("Fornecedor:", codigo("edtFornec"), Dados::tPessoa, fornecedores)}),
+                        soCom(tConfig::EstInfoFabricItem(),
+                              {comNome("Fabricante:", codigo("edtFabric"), Dados::tPessoa, fornecedores)})}),
+                 EmLinha({comNome("Similares:", codigo("edtSimilar"), Dados::tSimilar),
+                          soCom(tConfig::EstInfoLoc(), {comNome("Local:", edtLocal, Dados::tLocais)})}),
+                 soCom(tConfig::EstCodAux(), {codAux(edtCodAux1), codAux(edtCodAux2), codAux(edtCodAux3)}),
+                 soCom(!tConfig::EstNoBalanca(),
+                       {edtBalanca, {"Validade na etiqueta (dias):", edtBalancaVal}, edtFlag_ComparaPeso}),
+                 EmLinha({boxLote, boxSituacao, boxSituacaoCompra})});
 }
 
 void TFormRegEstoque::montaAbaOutros()

@@ -121,7 +121,8 @@ int TFormRegEstoque::produtoSelecionado(const QString& recusa) const
 void TFormRegEstoque::btnF11Click()
 {
     if (modo() == ModoDoCadastro::Inclusao)
-        AbortaComMsg("Função indisponível no modo inserção.");
+        AbortaComMsg("Função indisponível no modo inserção.\nSalve o produto antes (F7). Se outra inclusão começar, "
+                     "cancele-a (F6) e tecle F11.");
     if (registro())
         TFormRegEstoqueCodbar({codigoAtual(), edtQtl->Valor() + edtQtd->Valor()}).exibe();
 }

@@ -145,7 +145,9 @@ void TFormRegEst_CfopAtacado::mostra(const CfopDeAtacado& cfop)
 void TFormRegEst_CfopAtacado::ProcessarRelat()
 {
     if (std::ranges::all_of(QWidgetList{edtCfopTribE, edtCfopStE, edtCfopTribI, edtCfopStI}, ControleVazio)) {
-        ExcluiCfopDeAtacado(BancoCentral(), m_produto);
+        // Somebody else may have typed them since it opened.
+        if (m_lido)
+            ExcluiCfopDeAtacado(BancoCentral(), m_produto);
         return conclui();
     }
     VerificaEdits({{edtCfopTribE, "CFOP Trib. no Estado"},

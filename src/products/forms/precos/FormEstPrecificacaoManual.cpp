@@ -12,6 +12,7 @@
 #include "products/precos/ComissaoPorDesconto.h"
 #include "products/precos/PrecificacaoDoItem.h"
 #include "stock/Coletor.h"
+#include "stock/FiltroDeProdutos.h"
 #include "stock/NomesDeProdutos.h"
 
 #include <QAction>
@@ -86,9 +87,12 @@ TFormEstPrecificacaoManual::TFormEstPrecificacaoManual(int origemDasComissoes)
     aoTeclar(edtNome, Qt::Key_Return, [this] { btnPesquisarClick(); });
     aoMudar(boxAplic, [this] { boxAplicClick(); });
     for (TEditNum* campo : {edtCusto, edtVenda}) {
+        // Read as an amount, "-30" or "30%" would become every product's price.
         aoMudar(campo, [campo] {
-            if (!campo->Percentual() && campo->text().contains(u'-'))
-                campo->setText(campo->text().remove(u'-'));
+            if (campo->Percentual() || !(campo->text().contains(u'-') || campo->text().contains(u'%')))
+                return;
+            campo->SetValor(0);
+            MsgAtencao("Para um percentual, escolha antes \"Percentual sobre o Valor\" em \"Aplicar\".");
         });
     }
     aoMudar(boxArquivo, [this] {
@@ -154,9 +158,11 @@ QWidget* TFormEstPrecificacaoManual::quadroDeParametros()
                   {"Linha:", comNome(edtLinha, "edtNomeLinha", tLinha)}}),
          EmLinha({{"Coleção:", comNome(edtColecao, "edtNomeColecao", tColecao)},
                   {"Fornecedor:", comNome(edtFornecedor, "edtNomeFornecedor", tPessoa, "nome", SoFornecedores())},
-                  {"Fabricante:", comNome(edtFabricante, "edtNomeFabricante", tPessoa, "nome", SoFabricantes())},
+                  {"Fabricante:", comNome(edtFabricante, "edtNomeFabricante", tPessoa, "nome", FiltroDeFabricantes())},
                   {"Cesta Básica:", cbCesta}})});
-    QWidget* quadro = Quadro({}, {abas, EmLinha({boxInativa, boxArquivo, ItemDeTela::folga()})});
+    auto* lblTributacao = cria<TRotulo>("lblTributacao", "\"Não Declarar\" não muda a tributação.");
+    DefinePapel(lblTributacao, "dica");
+    QWidget* quadro = Quadro({}, {abas, EmLinha({boxInativa, boxArquivo, lblTributacao, ItemDeTela::folga()})});
     quadro->setObjectName("Panel1");
     return quadro;
 }
@@ -388,19 +394,20 @@ QString TFormEstPrecificacaoManual::aplicarParametros()
     }
     const QList<ProdutoListado> produtos = selecionados();
     AplicaReajuste(BancoCentral(), produtos, reajuste);
-    return ressalvaDe(SemVendaPelaMargem(produtos, reajuste));
+    return (reajuste.comoSolicitacao ? soSolicitado : QString()) + ressalvaDe(SemVendaPelaMargem(produtos, reajuste));
 }
 
 void TFormEstPrecificacaoManual::aplicarAosAcabados()
 {
-    const QStringList resultado = ReajustaAcabados(BancoCentral(), selecionados());
+    const ContaDoReajuste conta = ReajustaAcabados(BancoCentral(), selecionados());
     // The prices have changed by now, whatever happens to the file.
     Protege([&] {
         const QString arquivo = PastaSistema() + "listaPrecificados.txt";
-        GravaLinhas(arquivo, resultado);
-        Alo("Existem produtos que precisam ser revisados.");
+        GravaLinhas(arquivo, conta.linhas);
+        if (conta.recusou)
+            Alo("Existem produtos que precisam ser revisados.");
         if (!QDesktopServices::openUrl(QUrl::fromLocalFile(arquivo)))
-            AbreTela(TelaArquivoDeTexto{resultado.first(), arquivo});
+            AbreTela(TelaArquivoDeTexto{conta.linhas.first(), arquivo});
     });
 }
 

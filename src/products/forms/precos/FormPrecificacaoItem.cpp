@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/Sessao.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
@@ -47,6 +48,9 @@ TFormPrecificacaoItem::TFormPrecificacaoItem(const TelaPrecificacaoItem& tela)
     edtVenda->SetValor(tela.venda > 0 ? tela.venda : lida.venda);
     edtLucro->setEnabled(PodeAlterarMargem());
     AcessarEnabled({edtCusto, edtCustoFixo}, PodeAlterarCusto() && edtCusto->Valor() > 0);
+    // The registry, where a first cost needs no right of its own, leaves it to this window there.
+    if (lida.custo == 0 && tConfig::CompraCustoPorFilial())
+        edtCusto->setEnabled(PermiteCadastroEstoque());
 
     for (TEditNum* campo : {edtCusto, edtCustoFixo, edtLucro, edtVenda})
         aoSair(campo, [this] { edtCustoExit(); });

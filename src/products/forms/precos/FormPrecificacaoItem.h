@@ -9,7 +9,8 @@ class TFormPrecificacaoItem : public TFormConfPreco {
 public:
     explicit TFormPrecificacaoItem(const TelaPrecificacaoItem& tela);
 
-    Currency venda() const { return RoundToCurr(2, edtVenda->Valor()); }
+    /// A price that nobody typed over keeps its fractions of a cent.
+    Currency venda() const { return edtVenda->Valor(); }
 
 private:
     /// The parts of one price, side by side.

@@ -52,7 +52,7 @@ QBoxLayout* TFormFaixasDoProduto::identificacao(Currency venda)
 }
 
 TFormRegEst_ComissaoPorDesconto::TFormRegEst_ComissaoPorDesconto(int produto)
-    : TFormFaixasDoProduto("Comissão Por Margem de Desconto", {}, produto)
+    : TFormFaixasDoProduto("Comissão Por Margem de Desconto", "Só anotação: o programa não calcula comissões.", produto)
 {
     QBoxLayout* cabecalho = identificacao(m_produto.venda);
     ItemDeTela("Comissão:", visor("lblComissao", CurrToStr2(m_produto.comissao) + "%"), 8).entraEm(cabecalho);

@@ -1,5 +1,6 @@
 #include "purchasing/forms/recebimento/FormCompraRecebimento.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Motivo.h"
@@ -111,7 +112,7 @@ void TFormCompraRecebimento::mostra(const Recebimento& compra)
     SetCodigoDoCombo(boxFormaPagto, compra.pagto);
     SetCodigoDoCombo(boxEstoque, compra.estoque);
     edtObs->setText(compra.obs);
-    mostraTotais(compra.declarado);
+    mostraTotais(compra);
     edtIcmsRet->SetValor(compra.icmsRet);
     edtFreteC->SetValor(compra.freteC);
     edtOutrosCustos->SetValor(compra.outrosCustos);
@@ -141,11 +142,12 @@ void TFormCompraRecebimento::mostraFornecedor()
     edtUfFornec->setText(fornecedor.uf);
 }
 
-void TFormCompraRecebimento::mostraTotais(const TotaisDaCompra& totais)
+void TFormCompraRecebimento::mostraTotais(const Recebimento& compra)
 {
+    m_compra.proposto = compra.proposto;
     for (const Total& total : m_totais) {
         const QSignalBlocker semRecalculo(total.declarado);
-        total.declarado->SetValor(totais.*total.campo);
+        total.declarado->SetValor(compra.declarado.*total.campo);
     }
 }
 
@@ -171,9 +173,7 @@ void TFormCompraRecebimento::Novo()
 void TFormCompraRecebimento::carrega(int codigo)
 {
     Recebimento compra = CarregaRecebimento(BancoCentral(), codigo);
-    // What an imported invoice declares stands: its total may hold an amount that no line has, such as import duty.
-    if (std::ranges::none_of(compra.itens, &ItemDeCompra::importado))
-        compra.declaraSomas();
+    compra.retomaTotais();
     mostra(compra);
     if (compra.pedido > 0 && compra.editavel())
         Protege([&] { edtPedido->setReadOnly(PedidoCompra.Carrega(BancoCentral(), compra.pedido)); });
@@ -202,11 +202,11 @@ void TFormCompraRecebimento::AtualizaCalculo()
                                std::ranges::none_of(compra.itens, &ItemDeCompra::codreManual));
 }
 
-void TFormCompraRecebimento::declaraSomas()
+void TFormCompraRecebimento::ajustaTotais(void (Recebimento::*ajuste)())
 {
     Recebimento compra = recebimento();
-    compra.declaraSomas();
-    mostraTotais(compra.declarado);
+    (compra.*ajuste)();
+    mostraTotais(compra);
     AtualizaCalculo();
 }
 
@@ -323,7 +323,7 @@ bool TFormCompraRecebimento::RegistroItem(bool novo)
         gridItens->AdicionaLinha(dialogo.resultado());
     else
         gridItens->SubstituiLinha(atual, dialogo.resultado());
-    AtualizaCalculo();
+    ajustaTotais(&Recebimento::acompanhaItens);
     return true;
 }
 
@@ -339,7 +339,7 @@ void TFormCompraRecebimento::cF3Click()
     if (gridItens->Vazia() || !PerguntaSimNao("Confirma exclusão do item \"" + gridItens->atual()->nome + "\" ?"))
         return;
     gridItens->ExcluiLinha();
-    AtualizaCalculo();
+    ajustaTotais(&Recebimento::acompanhaItens);
 }
 
 void TFormCompraRecebimento::cF5Click()
@@ -396,7 +396,11 @@ void TFormCompraRecebimento::mProcessaPedClick()
         if (numero <= 0)
             AbortaComMsg("Número de Pedido não informado ou inválido.");
     }
-    if (!gridItens->Vazia() && !PerguntaSimNao("Deseja recompor o lançamento com base no Pedido?"))
+    if (!gridItens->Vazia()
+        && !PerguntaDefNao(
+            QString("Deseja recompor o lançamento com base no Pedido?\nOs itens do pedido nº %1 se somam "
+                    "aos que já estão aqui.")
+                .arg(numero)))
         return;
 
     const SaldoDoPedido saldo = ItensAReceber(BancoCentral(), numero);
@@ -409,7 +413,7 @@ void TFormCompraRecebimento::mProcessaPedClick()
     if (!saldo.itens.empty())
         gridItens->AdicionaLinhas(saldo.itens);
     gridItens->Primeiro();
-    declaraSomas();
+    ajustaTotais(&Recebimento::declaraSomas);
     Foca(edtTipoNota);
 }
 
@@ -432,12 +436,8 @@ void TFormCompraRecebimento::ImportardoXMLNFe1Click()
         QString pergunta = QString("Esta nota já está no lançamento arquivado nº %1.\nDeseja substituir os itens e "
                                    "valores dele pelos do XML?")
                                .arg(anterior.codigo);
-        if (!naTela) {
-            // That list has only its own store's.
-            const bool daqui = anterior.filial == CodFilialAtual();
-            pergunta += "\n\nPara continuá-lo, abra-o em Compras, Compras em Aberto"
-                + (daqui ? QString(".") : QString(" da loja %1.").arg(anterior.filial));
-        }
+        if (!naTela)
+            pergunta += "\n\nPara continuá-lo, abra-o em " + ListaDaArquivada(anterior) + '.';
         if (!PerguntaDefNao(pergunta))
             return;
         compra = NoLugarDe(naTela ? recebimento() : CarregaRecebimento(BancoCentral(), anterior.codigo), compra);
@@ -458,7 +458,7 @@ void TFormCompraRecebimento::aplicaRateio(void (*rateia)(Recebimento&))
     const int atual = gridItens->indiceAtual();
     gridItens->DefineLinhas(compra.itens);
     gridItens->vaiPara(atual);
-    mostraTotais(compra.declarado);
+    mostraTotais(compra);
     AtualizaCalculo();
 }
 
@@ -499,7 +499,7 @@ Recebimento TFormCompraRecebimento::conferido(ModoDeSalvar modo)
             VerificaEdits({edtValorItens, edtTotalNota});
     }
     if (!(finaliza ? confirmaFinalizacao()
-                   : PerguntaSimNao("Deseja arquivar o lançamento?\nEle fica em Compras, Compras em Aberto.")))
+                   : PerguntaSimNao("Deseja arquivar o lançamento?\nEle fica em " + Caminho::comprasEmAberto + '.')))
         throw Abortado();
 
     Recebimento compra = recebimento();
@@ -534,12 +534,13 @@ void TFormCompraRecebimento::aposFinalizar(const Recebimento& compra, int codigo
         QString pergunta = "Lançar faturas de Contas a Pagar?";
         if (compra.pagto == PagtoCompra::prazo && compra.freteC > 0) {
             pergunta.prepend("O frete de R$ " + CurrToStr2(compra.freteC) + " não entra nas faturas: lance-o em "
-                             + menuDasFaturas + ".\n\n");
+                             + Caminho::lancamentoAvulsoAPagar + ".\n\n");
         }
         if (PerguntaSimNao(pergunta))
             TFormCompraRecebtoPagar(codigo).exibe();
         else
-            Alo("As faturas desta compra não foram lançadas.\nPara lançá-las depois, use " + menuDasFaturas + ".");
+            Alo("As faturas desta compra não foram lançadas.\nPara lançá-las depois, use "
+                + Caminho::lancamentoAvulsoAPagar + ".");
     });
     if (ConfigLigada("Compra_PrecificLancto")) {
         Protege([&] {

@@ -47,10 +47,10 @@ private:
     void mostra(const Recebimento& compra);
     void trazFornecedor(const tPessoa& fornecedor);
     void mostraFornecedor();
-    void mostraTotais(const TotaisDaCompra& totais);
+    void mostraTotais(const Recebimento& compra);
     void habilita();
     void AtualizaCalculo();
-    void declaraSomas();
+    void ajustaTotais(void (Recebimento::*ajuste)());
 
     void edtFornecExit();
     void edtPedidoExit();

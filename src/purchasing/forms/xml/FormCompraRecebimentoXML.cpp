@@ -21,6 +21,11 @@ namespace {
 
 const QString flagVinculaCodbar = "VinculaCodbarCompra";
 
+bool semProduto(const ItemAssociado& item)
+{
+    return item.produto == 0;
+}
+
 void pinta(QWidget* rotulo, const QColor& cor)
 {
     rotulo->setStyleSheet(cor.isValid() ? "color: " + cor.name() : QString());
@@ -54,7 +59,7 @@ TFormCompraRecebimentoXML::TFormCompraRecebimentoXML()
         {"Un.", &Item::uCom, 5},
     });
     grid->SetColunasVisiveis({0, 1, 2, 3, 6, 4, 5});
-    grid->corDaLinha = [](const Item& item) { return item.produto == 0 ? Cores::vermelho : QColor(); };
+    grid->corDaLinha = [](const Item& item) { return semProduto(item) ? Cores::vermelho : QColor(); };
     pnlNota = Bloco({
         EmLinha({{"Número:", edtNumero, 10},
                  {"Emissão:", edtEmissao, 10},
@@ -180,7 +185,11 @@ void TFormCompraRecebimentoXML::btnF6Click()
 {
     if (grid->Vazia())
         AbortaComMsg("Registro de Item não encontrado.");
+    const bool fornecedorNovo = m_fornecedor == 0;
     if (!confereFornecedor())
+        return;
+    // Only he was missing: a product registered now would be there twice.
+    if (fornecedorNovo && std::ranges::none_of(grid->linhas(), semProduto))
         return;
     const auto opcao = EscolheOpcao({.titulo = "Opções:",
                                      .opcoes = {"&1. Iniciar novo cadastro com base nos dados do XML.",
@@ -235,8 +244,8 @@ void TFormCompraRecebimentoXML::vincula(const ItemAssociado& item, ChaveDoVincul
 
 void TFormCompraRecebimentoXML::exigeVinculos()
 {
-    if (grid->Localiza([](const ItemAssociado& item) { return item.produto == 0; }))
-        AbortaComMsg("Item não cadastrado ou não referenciado.");
+    if (grid->Localiza(semProduto))
+        AbortaComMsg("Item não cadastrado ou não referenciado.\nTecle F6 para cadastrá-lo ou anexá-lo a um produto.");
 }
 
 void TFormCompraRecebimentoXML::btnF7Click()
