@@ -173,7 +173,7 @@ QString EstoqueDoLugar(const QString& lugar)
     return numerado(lugar) || lugar.startsWith(Estoque::deposito) ? Estoque::deposito : Estoque::loja;
 }
 
-ProdutoLocalizado ProdutoParaBalanco(Banco& banco, const QString& texto)
+std::optional<ProdutoLocalizado> ProdutoPeloCodigo(Banco& banco, const QString& texto)
 {
     constexpr int menorCodBarras = 7;
     const int codigo = StrToInt2(texto);
@@ -184,14 +184,20 @@ ProdutoLocalizado ProdutoParaBalanco(Banco& banco, const QString& texto)
     const bool nome = std::ranges::any_of(texto, [](QChar caractere) { return caractere.isLetter(); });
     if (!produto && (texto.size() >= menorCodBarras || codigo == 0))
         produto = est_PegaProduto(banco, {.codBarras = texto, .avisa = !nome});
-    if (!produto && nome) {
-        const auto escolhido = est_PesquisaProduto(banco, {.texto = texto, .inativos = true});
-        if (!escolhido)
-            throw Abortado();
-        produto = est_PegaProduto(banco, {.codigo = escolhido->codigo});
-    }
-    if (!produto)
+    if (!produto && !nome)
         produto = est_PegaProduto(banco, {.codigo = codigo, .avisa = true});
+    if (!produto && !nome)
+        throw Abortado();
+    return produto;
+}
+
+ProdutoLocalizado ProdutoParaBalanco(Banco& banco, const QString& texto)
+{
+    auto produto = ProdutoPeloCodigo(banco, texto);
+    if (!produto) {
+        if (const auto escolhido = est_PesquisaProduto(banco, {.texto = texto, .inativos = true}))
+            produto = est_PegaProduto(banco, {.codigo = escolhido->codigo});
+    }
     if (!produto)
         throw Abortado();
     if (est_ProdutoTemGrades(banco, produto->codigo))

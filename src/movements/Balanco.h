@@ -11,8 +11,11 @@ Currency SaldoNoLugar(Banco& banco, int produto, const QString& lugar);
 /// Where that place's lots and sizes are kept: "L" in the store, "D" in the deposit, whatever the location there.
 QString EstoqueDoLugar(const QString& lugar);
 
-/// The product with that barcode, size's label or code; its name says when it is counted in all its sizes and colours.
-/// An unknown one ends the operation with a warning.
+/// The product with that barcode, size's label or code; none for a name, which is still to be looked up. Anything else
+/// that is unknown ends the operation with a warning.
+std::optional<ProdutoLocalizado> ProdutoPeloCodigo(Banco& banco, const QString& texto);
+
+/// The same, or the one chosen by its name; its own says when it is counted in all its sizes and colours.
 ProdutoLocalizado ProdutoParaBalanco(Banco& banco, const QString& texto);
 
 struct ParteDaContagem {

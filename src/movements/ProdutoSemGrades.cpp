@@ -1,5 +1,6 @@
 #include "movements/ProdutoSemGrades.h"
 
+#include "core/Caminhos.h"
 #include "core/Operador.h"
 #include "stock/GradeCor.h"
 #include "stock/NomesDeProdutos.h"
@@ -8,7 +9,6 @@ void ExigeProdutoSemGrades(Banco& banco, int produto)
 {
     if (est_ProdutoTemGrades(banco, produto)) {
         AbortaComMsg("Esta tela não pede o tamanho nem a cor, que este produto tem:"
-                     + est_NomesDeProdutos(banco, {produto})
-                     + "\n\nLance-o em Retaguarda, Estoque, Movimentação Interna.");
+                     + est_NomesDeProdutos(banco, {produto}) + "\n\nLance-o em " + Caminho::movimentacaoInterna + ".");
     }
 }

@@ -33,11 +33,14 @@ void confereSaldo(Banco& banco, const ItemTransferido& item, const std::vector<I
         if (outro.codigo == item.codigo && outro.origem == item.origem)
             solicitada += outro.quant;
     }
-    if (SaldoNoLugar(banco, item.codigo, item.origem) >= solicitada)
+    const Currency saldo = SaldoNoLugar(banco, item.codigo, item.origem);
+    if (saldo >= solicitada)
         return;
+    const QString falta = semSaldo + "\nPedido ao todo: " + CurrToStr(solicitada) + ". Saldo em \"" + item.origem
+        + "\": " + CurrToStr(saldo) + ".";
     if (const auto regra = SemSaldo(ConfigInteira("EstTransProcSld")); regra == SemSaldo::Recusa)
-        AbortaComMsg(semSaldo);
-    else if (regra == SemSaldo::Pergunta && !PerguntaDefNao(semSaldo + seContinua))
+        AbortaComMsg(falta);
+    else if (regra == SemSaldo::Pergunta && !PerguntaDefNao(falta + seContinua))
         throw Abortado();
 }
 
@@ -45,7 +48,8 @@ void recusaRepetido(const ItemTransferido& item, const std::vector<ItemTransferi
 {
     const auto chave = [](const ItemTransferido& i) { return std::tie(i.codigo, i.origem, i.destino, i.lote); };
     if (std::ranges::any_of(lancados, [&](const ItemTransferido& outro) { return chave(outro) == chave(item); }))
-        AbortaComMsg("Operação com o item informado já lançado.");
+        AbortaComMsg("Operação com o item informado já lançado.\n"
+                     "Para mudar a quantidade, apague-o da lista (F3) e inclua-o com o total.");
 }
 
 /// What leaves a place goes out of its lots.

@@ -5,6 +5,7 @@
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/NumeroDigitado.h"
+#include "platform/Texto.h"
 #include "stock/Embalagens.h"
 #include "stock/LinhasDeProduto.h"
 #include "stock/PrecoDoCodBarras.h"
@@ -21,7 +22,7 @@ constexpr int colunasDaQuantidade = 6;
 constexpr Currency maiorQuantidade = 999'999.999_rs;
 
 struct Leitura {
-    QString linha;
+    int linha = 0; ///< Its number in the file.
     QString codigo;
     std::optional<Currency> quant; ///< Nothing when it cannot be read.
 };
@@ -33,15 +34,15 @@ std::optional<Currency> leQuantidade(const QString& texto)
     return quant > maiorQuantidade ? std::nullopt : quant;
 }
 
-Leitura leLinha(const QString& linha, QChar separador)
+Leitura leLinha(int numero, const QString& linha, QChar separador)
 {
     if (separador == u';') {
         const QStringList campos = linha.split(u';');
-        return {linha, campos.value(campos[0].isEmpty() ? 1 : 0).trimmed(), leQuantidade(campos.value(2))};
+        return {numero, campos.value(campos[0].isEmpty() ? 1 : 0).trimmed(), leQuantidade(campos.value(2))};
     }
     if (const qsizetype corte = linha.indexOf(separador); corte >= 0)
-        return {linha, linha.left(corte).trimmed(), leQuantidade(linha.mid(corte + 1))};
-    return {linha, linha.left(colunasDoCodigo).trimmed(),
+        return {numero, linha.left(corte).trimmed(), leQuantidade(linha.mid(corte + 1))};
+    return {numero, linha.left(colunasDoCodigo).trimmed(),
             leQuantidade(linha.mid(colunasDoCodigo, colunasDaQuantidade))};
 }
 
@@ -60,19 +61,26 @@ QString arquivoDeNaoEncontrados()
     return PastaSistema() + "ItensNaoEncontrado.txt";
 }
 
-void mostraNaoEncontrados(const QStringList& codigos)
+} // namespace
+
+QString CodigoNaoEncontrado(const QString& codigo, int linha)
 {
-    GravaLinhas(arquivoDeNaoEncontrados(), QStringList{"Registro de Itens não encontrado para o Balanço:"} + codigos);
+    return codigo.isEmpty() || soNumero(codigo) != codigo ? "linha " + QString::number(linha) : codigo;
+}
+
+void MostraNaoEncontrados(const QStringList& codigos)
+{
+    deleteFile2(arquivoDeNaoEncontrados());
+    if (codigos.isEmpty())
+        return;
+    GravaLinhas(arquivoDeNaoEncontrados(), QStringList{"Registro de Itens não encontrado:"} + codigos);
     AbreTela(TelaArquivoDeTexto{"Itens não encontrados", arquivoDeNaoEncontrados()});
     if (!PerguntaSimNao("Registro de Item não encontrado.\nDeseja continuar e ignorar os itens do registro?"))
         throw Abortado();
 }
 
-} // namespace
-
 QList<tEst_ItensColetor> est_ImportaArquivoColetor(Banco& banco, const QString& arquivo, QChar separador)
 {
-    deleteFile2(arquivoDeNaoEncontrados());
     if (!QFileInfo(arquivo).isFile())
         AbortaComMsg("Arquivo do coletor não encontrado: '" + arquivo + "'.");
 
@@ -82,10 +90,12 @@ QList<tEst_ItensColetor> est_ImportaArquivoColetor(Banco& banco, const QString& 
         const StatusEmCurso status("Aguarde...");
         QList<Leitura> leituras;
         QStringList codigos;
+        int numero = 0;
         for (const QString& linha : LeLinhas(arquivo)) {
+            ++numero;
             if (linha.trimmed().isEmpty())
                 continue;
-            leituras << leLinha(linha, separador);
+            leituras << leLinha(numero, linha, separador);
             codigos << leituras.last().codigo;
         }
         codigos.removeDuplicates();
@@ -96,7 +106,8 @@ QList<tEst_ItensColetor> est_ImportaArquivoColetor(Banco& banco, const QString& 
             const Currency quant = leitura.quant.value_or(-1);
             const bool inteiro = achado && est_CasasDecimaisUnidade(produto->un) == 0;
             if (quant < 0 || (inteiro && quant != TruncToCurr(0, quant)))
-                throw Erro("Quantidade inválida no arquivo do coletor, na linha '" + leitura.linha + "'.");
+                throw Erro("Quantidade inválida no arquivo do coletor, na linha " + QString::number(leitura.linha)
+                           + ".");
             if (achado)
                 itens << tEst_ItensColetor{.codigo = produto->codigo,
                                            .codLido = leitura.codigo,
@@ -105,25 +116,27 @@ QList<tEst_ItensColetor> est_ImportaArquivoColetor(Banco& banco, const QString& 
                                            .quant = quant == 0 ? 1 : quant,
                                            .ean = produto->ean};
             else
-                naoEncontrados << leitura.codigo;
+                naoEncontrados << CodigoNaoEncontrado(leitura.codigo, leitura.linha);
         }
         defineFatores(banco, itens);
     }
-    if (!naoEncontrados.isEmpty())
-        mostraNaoEncontrados(naoEncontrados);
+    MostraNaoEncontrados(naoEncontrados);
     return itens;
 }
 
 void IncluiColetados(const QList<tEst_ItensColetor>& lidos, const std::function<bool(const tEst_ItensColetor&)>& inclui)
 {
     for (const tEst_ItensColetor& lido : lidos) {
+        const QString interrompida = "Importação interrompida no item " + lido.codLido + " - " + lido.nome + ".";
         bool incluido = false;
         try {
             incluido = inclui(lido);
         } catch (const Abortado&) {
+            // The reason was told already.
+            AbortaComMsg(interrompida);
         }
         if (!incluido)
-            AbortaComMsg("Importação interrompida no item " + lido.codLido + " - " + lido.nome + ".");
+            AbortaComMsg(interrompida + "\nEle está inativo ou não consta no documento vinculado.");
     }
 }
 

@@ -20,8 +20,15 @@ struct tEst_ItensColetor {
 ///
 /// With ";" a line is `code;anything;quantity` or `;code;quantity`. With any other separator it is the code, the
 /// separator and the quantity, or else 13 columns of code and 6 of quantity. A quantity that cannot be read, or that
-/// the product's unit cannot have, ends the import naming its line.
+/// the product's unit cannot have, ends the import with its line's number: the file may be any, so its text is not
+/// shown.
 QList<tEst_ItensColetor> est_ImportaArquivoColetor(Banco& banco, const QString& arquivo, QChar separador = u',');
+
+/// How the list of what was not found names a line of a file: by its code or, unless that is a number, by the line's.
+QString CodigoNaoEncontrado(const QString& codigo, int linha);
+
+/// Shows them, if any, and ends the operation unless the operator goes on without them.
+void MostraNaoEncontrados(const QStringList& codigos);
 
 /// Includes them in turn, until `inclui` refuses one or ends the operation: the operator is told which it was, as none
 /// after it is read.

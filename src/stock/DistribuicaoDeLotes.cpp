@@ -1,5 +1,6 @@
 #include "stock/DistribuicaoDeLotes.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
@@ -139,14 +140,24 @@ bool DistribuicaoDeLotes::ateOSaldo() const
     return (saida() || m_pedido.baixa) && !contagem() && !tConfig::EstLoteNegativo();
 }
 
-QString DistribuicaoDeLotes::semSaldo() const
+bool DistribuicaoDeLotes::soEmPartes() const
 {
+    return !reparte()
+        && std::ranges::none_of(lotes, [this](const LoteOferecido& lote) { return lote.saldo >= quant(); })
+        && SomaDisponivel(lotes, &LoteOferecido::livre) >= quant();
+}
+
+QString DistribuicaoDeLotes::semLote() const
+{
+    if (!saida())
+        return "Este produto ainda não tem lote. Tecle F5 para incluir um.";
     // Counting here what the books have there would double it.
     if (m_haNoOutroLugar && tConfig::EstEstoqueDeposito()) {
-        return QString("Nenhum lote tem saldo %1. Há %2: transfira em Retaguarda, Estoque, Transferência de Estoque.")
-            .arg(daLoja() ? "na loja" : "no depósito", daLoja() ? "no depósito" : "na loja");
+        return QString("Nenhum lote tem saldo %1. Há %2: transfira em %3.")
+            .arg(daLoja() ? "na loja" : "no depósito", daLoja() ? "no depósito" : "na loja",
+                 Caminho::transferenciaDeEstoque);
     }
-    return "Nenhum lote tem saldo. Finalize a compra, ou conte a mercadoria em Retaguarda, Estoque, Balanço.";
+    return "Nenhum lote tem saldo. Finalize a compra, ou conte a mercadoria em " + Caminho::balanco + ".";
 }
 
 void DistribuicaoDeLotes::cadastra(const b_LoteItem& lote)
@@ -167,7 +178,8 @@ void DistribuicaoDeLotes::confereSaida()
         if (lote.quant > 0 && lote.saldo < lote.quant && !tConfig::EstLoteNegativo()) {
             selecionado = i;
             lote.quant = 0;
-            AbortaComMsg("Quantidade lançada maior que a disponível.");
+            AbortaComMsg("Quantidade lançada maior que a disponível."
+                         + QString(soEmPartes() ? "\nLance o item em partes, uma de cada lote." : ""));
         }
     }
     QStringList avisos;
@@ -199,7 +211,7 @@ void DistribuicaoDeLotes::confereCompra()
 void DistribuicaoDeLotes::finaliza()
 {
     if (lotes.isEmpty() || (quant() != 0 && QtLancado(lotes) != quant()))
-        AbortaComMsg("Quantidade lançada não confere com o movimentado.");
+        AbortaComMsg("Quantidade lançada não confere com o movimentado." + comoRepartir);
     if (saida())
         confereSaida();
     if (m_pedido.compra)

@@ -23,8 +23,8 @@ public:
     bool contagem() const { return m_listas.ListaItensLancSeq.value(m_pedido.seq).contagem; }
     /// Whether a lot can be given no more than it has: the goods leave it, or were not found in it.
     bool ateOSaldo() const;
-    /// What to do where an exit is offered no lot.
-    QString semSaldo() const;
+    /// What to do where no lot is offered.
+    QString semLote() const;
 
     /// Registers a lot, offers it and selects it.
     void cadastra(const b_LoteItem& lote);
@@ -43,6 +43,8 @@ private:
     int proposto(int anterior) const;
     /// Of the lots that they were sold from, the one that expires first.
     std::optional<int> vendido() const;
+    /// Whether the lots have the quantity together, and none has it alone as this line needs it.
+    bool soEmPartes() const;
     void confereSaida();
     void confereCompra();
     bool daLoja() const { return m_pedido.flagQt.trimmed() == Estoque::loja; }

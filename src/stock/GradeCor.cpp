@@ -123,7 +123,7 @@ void GradeCorDaReferencia::finaliza(int selecionada)
 {
     if (reparte()) {
         if (QtLancado(combinacoes) != m_quant)
-            AbortaComMsg("Quantidade a movimentar não concluída.");
+            AbortaComMsg("Quantidade a movimentar não concluída." + comoRepartir);
         m_listas.ListaItensLancSeq[m_seq].gradesCor = PartesLancadas<b_GradesCorItem>(combinacoes);
         return;
     }

@@ -3,6 +3,10 @@
 #include "platform/Currency.h"
 
 #include <QList>
+#include <QString>
+
+/// The end of a refusal for rows that don't add up to the line's quantity.
+inline const QString comoRepartir = "\nDigite a quantidade em cada linha, até \"A Definir\" chegar a 0.";
 
 /// What the operator has given so far to the lots, or to the sizes and colours, that share a line's quantity.
 Currency QtLancado(const auto& linhas)

@@ -81,7 +81,7 @@ TEST_F(LojaQueMuda, TheTableOfApproximateTaxesIsLoadedFromItsFile)
     const QStringList carga = comandos("8. Publish and sell").filter("ibpt.sql");
     const auto carregada = [&] { return linhas("SELECT * FROM ibpt_ncm ORDER BY ncm"); };
     const auto taxas =
-        ElementsAre("01012100|Cavalos 1/2\" de raça pura|13.45|15.45", "22030000|Cervejas de malte|36.2|44.1");
+        ElementsAre("01012100|Cavalos 1/2\" de raça pura|31.45|33.45", "22030000|Cervejas de malte|61.2|69.1");
     roda(carga);
     EXPECT_THAT(carregada(), taxas);
 

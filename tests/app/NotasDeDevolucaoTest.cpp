@@ -131,7 +131,7 @@ TEST_F(NotasDeDevolucao, WhoeverCancelsOneIsToldThatTheGoodsStayOutAndHowTheyCom
     cancela(1);
     EXPECT_TRUE(operador.viu(
         "Esta NF-e é da Movimentação Interna nº 1. Cancelá-la não desfaz a movimentação: o estoque fica como está. Em "
-        "Estoque, Abrir Movimentação Interna, gere outra NF-e ou, respondendo Não, estorne os itens com F3."));
+        "Retaguarda, Estoque, Abrir Movimentação Interna, gere outra NF-e ou, respondendo Não, estorne os itens com F3."));
     EXPECT_EQ(saldo(), antes - 3);
 
     {

@@ -227,7 +227,7 @@ TEST_F(Sintegra, AFailureIsToldAndLeavesNoFile)
         {[&] { opcoes.arquivo = pasta + "falta/SINTEGRA.TXT"; }, "não existe ou é inválido"},
         {[&] { opcoes.fim = Hoje().addDays(1); }, "maior que data atual"},
         {[&] { opcoes.inicio = Hoje().addDays(1); }, "Data inicial não pode"},
-        {[&] { opcoes.arquivo = pasta + QString(300, u'x'); }, "Ocorrência de falha"},
+        {[&] { opcoes.arquivo = pasta + QString(300, u'x') + ".txt"; }, "Ocorrência de falha"},
         {[&] { banco.ExecutaSQL("UPDATE icompra SET quant = 99999999"); }, "registro 54"},
         {[&] { banco.ExecutaSQL("UPDATE icompra SET codre = '7'"); }, "(Cód.RE) desconhecido"},
     };
@@ -239,6 +239,11 @@ TEST_F(Sintegra, AFailureIsToldAndLeavesNoFile)
         EXPECT_TRUE(operador.viu(mensagem)) << mensagem;
         EXPECT_FALSE(QFileInfo::exists(opcoes.arquivo) || QFileInfo::exists(terceiros)) << mensagem;
     }
+
+    opcoes.arquivo = pasta + "movpdv.dbf";
+    GravaArquivo(opcoes.arquivo, "the only copy of a day");
+    EXPECT_THAT(falhaDe([&] { GeraSintegra(banco, opcoes); }), Contem("deve terminar em \".TXT\""));
+    EXPECT_EQ(LeArquivo(opcoes.arquivo), "the only copy of a day");
 }
 
 } // namespace

@@ -780,6 +780,8 @@ TEST_F(Sped, WhatCannotBeDeclaredIsToldAndLeavesNoFile)
     }
     opcoes.arquivo = pasta + "falta/SPED.TXT";
     EXPECT_THAT(falhaDe([&] { icms(); }), Contem("Não foi possível gerar o arquivo"));
+    opcoes.arquivo = pasta + "movpdv.dbf";
+    EXPECT_THAT(falhaDe([&] { icms(); }), Contem("deve terminar em \".TXT\""));
     opcoes.inicio = Hoje().addDays(1);
     EXPECT_THAT(falhaDe([&] { icms(); }), Contem("maior que data atual"));
 }

@@ -729,6 +729,13 @@ TEST_F(Composicoes, AnUndoingTakesMoreThanEnterAndOneThatFailsKeepsTheYield)
     EXPECT_THAT(aviso(), Contem("disco cheio"));
     EXPECT_EQ(gravada(pao), antes);
     EXPECT_EQ(tela::linhas("grid").size(), 1);
+
+    // Whoever has taken its materials off the list first means the same.
+    banco.ExecutaSQL("DROP TRIGGER recusa ON prodcad");
+    apaga();
+    operador.responde("desfazer a produção?", true);
+    tela::tecla(Qt::Key_F4);
+    EXPECT_THAT(linhas("SELECT codmat FROM prodcad WHERE codigo = 14"), IsEmpty());
 }
 
 TEST_F(Composicoes, AProductWithSizesIsOpenedOnlyAfterOneIsChosen)
@@ -852,6 +859,30 @@ TEST_F(Consignacoes, TenScannedBoxesAreNotLentAsTenPiecesUnasked)
     EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|10,000|")));
 }
 
+TEST_F(Consignacoes, AProductIsFoundByItsNameAndItsBarcodeAsInACount)
+{
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (14, '7899900000141')");
+    const auto acha = [](const QString& campo, const QString& digitado) {
+        tela::preenche(campo, digitado + "\n");
+        return tela::texto(campo);
+    };
+    const auto confere = [&](TFormPadrao&& tela, const QString& campo) {
+        tela::mostra(tela);
+        EXPECT_EQ(acha(campo, "7899900000141"), "14");
+        EXPECT_EQ(acha(campo, "3*14"), "3*14");
+        EXPECT_THAT(aviso(), Contem("Não há mercadoria registrada com o código '3*14'"));
+        // Among those that the screen admits, only the ones of that name.
+        tela::aoAbrir<TFormConsulta>([](auto&) {
+            EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("PAO FRANCES")));
+            tela::tecla(Qt::Key_Return);
+        });
+        EXPECT_EQ(acha(campo, "PAO FR"), "14");
+    };
+    confere(TFormAt_Consig(), "edtCodProd");
+    banco.ExecutaSQL("INSERT INTO prodcad VALUES (2, 20, 3)");
+    confere(TFormProducaoReg(), "edtCodprod");
+}
+
 TEST_F(Consignacoes, AProductWithSizesIsRefusedInItsField)
 {
     liga({"Est_GradeCor"});
@@ -917,7 +948,9 @@ TEST_F(Transferencias, AKitChangesPlaceWithoutItsComponents)
 {
     comeca();
     tela::digita("4*13\n\n\n\n2\n\n10\n\n2\n\n1\n\n");
-    EXPECT_EQ(aviso(), "Operação com o item informado já lançado.");
+    EXPECT_EQ(aviso(),
+              "Operação com o item informado já lançado.\n"
+              "Para mudar a quantidade, apague-o da lista (F3) e inclua-o com o total.");
     tela::fotografa(*transferencia, "TFormEstTransferenciaReg-simples");
     operador.responde("O item 2 foi digitado e não foi incluído", true);
     tela::tecla(Qt::Key_F7);
@@ -965,7 +998,9 @@ TEST_F(Transferencias, TheOriginsBalanceCoversAllItsRows)
     comeca();
     move(cafe, "100", "10", 6);
     move(cafe, "100", "00", 6);
-    EXPECT_EQ(aviso(), "Quantidade solicitada ultrapassa o saldo disponível.");
+    const QString falta = "Quantidade solicitada ultrapassa o saldo disponível.\n"
+                          "Pedido ao todo: 12. Saldo em \"100.CAMARA FRIA\": 10.";
+    EXPECT_EQ(aviso(), falta);
     move(cafe, "100", "100", 1);
     EXPECT_EQ(aviso(), "As opções de origem/destino não podem ser iguais.");
 
@@ -974,10 +1009,10 @@ TEST_F(Transferencias, TheOriginsBalanceCoversAllItsRows)
         SoTeclaEnter enter;
         const UsaOperador emUso(enter);
         move(cafe, "100", "00", 6);
-        EXPECT_THAT(enter.perguntas, ElementsAre(Contem("saldo disponível.\nDeseja continuar?")));
+        EXPECT_THAT(enter.perguntas, ElementsAre(falta + "\nDeseja continuar?"));
     }
     EXPECT_EQ(tela::linhas("grid").size(), 1);
-    operador.responde("saldo disponível.\nDeseja continuar?", true);
+    operador.responde(falta, true);
     move(cafe, "100", "00", 6);
     EXPECT_EQ(tela::linhas("grid").size(), 2);
 }
@@ -1098,7 +1133,7 @@ TEST_F(Transferencias, ACollectorFileListsItsUnknownCodesAndIsCheckedAsIfTyped)
         tela::tecla(Qt::Key_Escape);
     });
     operador.responde("ignorar os itens", true);
-    operador.responde("ultrapassa o saldo disponível.\nDeseja continuar?", false);
+    operador.responde("Pedido ao todo: 101. Saldo em \"Loja\": 100.\nDeseja continuar?", false);
     em<QFileDialog>(Qt::Key_F4, [&] { tela::digita(pasta + "coletor.txt\n"); });
     EXPECT_THAT(aviso(), Contem("Importação interrompida no item 3 - CERVEJA"));
     EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("250G|UN|3,000"), Contem("250ML|UN|5,000")));

@@ -1,6 +1,7 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "core/fiscal/GeracaoNfe.h"
+#include "core/fiscal/SituacaoNFe.h"
 #include "nfce/support/SefazDeTeste.h"
 #include "nfe/envio/Cancelamento.h"
 #include "nfe/envio/CartaDeCorrecao.h"
@@ -22,6 +23,7 @@ namespace {
 
 const PerguntaDeTexto motivo = [](const QString&) { return "erro"; };
 const QString semResposta = "não respondeu no tempo esperado";
+const QString jaEmUso = "NF-e já em uso.\nEla já foi autorizada, cancelada, inutilizada ou denegada.";
 
 /// Does something at the moment when the program starts to wait for an answer.
 class OperadorAtento : public OperadorRoteirizado {
@@ -72,7 +74,7 @@ TEST_F(EnvioDaNFe, AnInvoiceIsAuthorisedBookedCorrectedAndCancelled)
     const QString xml = transmissor.backup() + "Autorizados/" + Hoje().toString("yyyyMM/") + chave + "-procNFe.xml";
     EXPECT_THAT(transmissor.danfes(1)[0],
                 ElementsAre("ok", "Arquivo=" + xml, "Visualizar=1", "Imprimir=0", "Email=a\" b@casa.example"));
-    EXPECT_EQ(falhaDe([&] { ProcessaNFe(banco, nota); }), "NF-e já em uso.");
+    EXPECT_EQ(falhaDe([&] { ProcessaNFe(banco, nota); }), jaEmUso);
 
     transmissor.modo("paused");
     EXPECT_EQ(consulta(nota), 108);
@@ -91,7 +93,7 @@ TEST_F(EnvioDaNFe, AnInvoiceIsAuthorisedBookedCorrectedAndCancelled)
     EXPECT_THAT(ultima(), Contem("Estado: SP\n    Motivo: 101.Cancelamento"));
     EXPECT_EQ(consulta(nota), 101);
     EXPECT_EQ(estado(nota), "C|C|C");
-    EXPECT_EQ(falhaDe([&] { ProcessaNFe(banco, nota); }), "NF-e já em uso.");
+    EXPECT_EQ(falhaDe([&] { ProcessaNFe(banco, nota); }), jaEmUso);
     EXPECT_FALSE(EnviaCCe(banco, nota, "Uma terceira correção."));
     EXPECT_THAT(ultima(), Contem("Código de Retorno da SEFAZ:  580"));
 }
@@ -103,7 +105,8 @@ TEST_F(EnvioDaNFe, ARejectedInvoiceGoesAgainUnlessItsSaleHasAnother)
     banco.ExecutaSQL("INSERT INTO fc_nfref VALUES ($1, 7, 'V'), ($2, 7, 'V')", {nota, outra});
     transmissor.modo("reject 778");
     EXPECT_TRUE(ProcessaNFe(banco, nota));
-    EXPECT_THAT(ultima(), Contem("Falha na emissão da NF-e.\n778 - Rejeição"));
+    EXPECT_THAT(ultima(),
+                testing::AllOf(Contem("Falha na emissão da NF-e.\n778 - Rejeição"), Contem("processe-a de novo")));
     EXPECT_EQ(estado(nota), "R|C|");
 
     transmissor.normal();
@@ -165,7 +168,7 @@ TEST_F(EnvioDaNFe, WhoeverCancelsAnInvoiceIsToldHowItsSaleGetsAnother)
     const std::pair<int, QString> casos[] = {
         {7, "Pedido de Venda n° 12.\nCancelá-la não cancela o pedido: ele continua faturado"},
         {8,
-         "Pedido de Venda n° 13.\nCancelá-la não cancela o pedido: ele continua fechado e cobrado. Em Vendas, Pedidos"},
+         "Pedido de Venda n° 13.\nCancelá-la não cancela o pedido: ele continua fechado e cobrado. Em Retaguarda, Vendas, Pedidos"},
         {9, "Venda n° 5.\nCancelá-la não cancela a venda, que ficará sem documento fiscal."},
         {10, ""},
     };
@@ -205,8 +208,15 @@ TEST_F(EnvioDaNFe, OnlyTheAuthoritysWordChangesTheSituation)
         EXPECT_THAT(ultima(), Contem(caso.mensagem));
         EXPECT_EQ(estado(nota), caso.estado);
         // Only what the transmitter itself refused can be corrected.
-        const QStringList recusasDoTransmissor{"error key", "error batch"};
-        EXPECT_EQ(coluna(nota, "ambiente"), recusasDoTransmissor.contains(caso.modo) ? "" : "H");
+        const bool ficouAqui = QStringList{"error key", "error batch"}.contains(caso.modo);
+        EXPECT_EQ(coluna(nota, "ambiente"), ficouAqui ? "" : "H");
+        if (QString(caso.estado) == "|F|") {
+            EXPECT_EQ(banco.escalar(Sql("SELECT " + SituacaoNFe::naLista + " FROM fc_nf n WHERE codigo = $1", {nota}))
+                          .texto(),
+                      ficouAqui ? "Não enviada" : "Sem resposta");
+            EXPECT_THAT(falhaDe([&] { cancela(nota); }),
+                        Contem(ficouAqui ? "\nInutilize o seu número." : "\nVerifique a situação da NF-e e"));
+        }
     }
 
     transmissor.modo("error query");
@@ -294,7 +304,7 @@ TEST_F(EnvioDaNFe, WhileOneWorkstationSendsAnotherCanNeitherSendNorSave)
     }
     EXPECT_FALSE(atento.acao);
     salva();
-    EXPECT_EQ(falhaDe([&] { ProcessaNFe(outra, nota); }), "NF-e já em uso.");
+    EXPECT_EQ(falhaDe([&] { ProcessaNFe(outra, nota); }), jaEmUso);
     EXPECT_THAT(transmissor.autorizadas(), SizeIs(1));
 }
 

@@ -126,7 +126,7 @@ TEST_F(TelaDasNotas, AnInvoiceIsSentCorrectedAndCancelledFromTheKeyboard)
     menu(Qt::Key_P);
     EXPECT_EQ(listadas(6), "Autorizada");
     menu(Qt::Key_P);
-    EXPECT_EQ(operador.mensagens.last(), "NF-e já em uso.");
+    EXPECT_EQ(operador.mensagens.last(), "NF-e já em uso.\nEla já foi autorizada, cancelada, inutilizada ou denegada.");
     tela::tecla(Qt::CTRL | Qt::Key_P);
     EXPECT_THAT(impressos.texto(), Contem("Autorizada"));
     menu(Qt::Key_D);
@@ -203,8 +203,8 @@ TEST_F(TelaDasNotas, BatchVoidingTakesOnlyNFeThatTheAuthorityDoesNotHave)
     autorizada();
     GravaNotaParaEnvio(banco, {{}}, {{"modelo", "01"}});
     GravaNotaParaEnvio(banco, {{}}, {{"nfe_sit", "R"}, {"posicao", "C"}});
-    GravaNotaParaEnvio(banco, {{}}, {{"nfe_key", "35"}});
-    GravaNotaParaEnvio(banco);
+    GravaNotaParaEnvio(banco, {{}}, {{"nfe_key", "35"}, {"ambiente", "H"}});
+    GravaNotaParaEnvio(banco, {{}}, {{"nfe_key", "36"}}); // The transmitter refused its data.
     TFormFisco_NfCon form;
     tela::mostra(form);
     pesquisa();

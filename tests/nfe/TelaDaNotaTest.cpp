@@ -323,6 +323,42 @@ TEST_F(TelaDaNota, AnAmountIsSpreadOverTheRowsAndCancellingChangesNothing)
     });
 }
 
+TEST_F(TelaDaNota, TheInvoiceOfAnOpenOrderLowersItsPricesNoMoreThanTheShopAllows)
+{
+    GravaConfig("PdvDescMaxVnd", "10");
+    const struct {
+        QString posicao, desconto;
+        bool libera;
+    } casos[] = {{"A", "8"}, {"A", "60", true}, {"F", "60"}};
+    for (int pedido = 10; const auto& caso : casos) {
+        SCOPED_TRACE((caso.posicao + " " + caso.desconto).toStdString());
+        banco.ExecutaSQL("INSERT INTO at_pedido (codigo, posicao, tipo) VALUES ($1, $2, 'F')", {pedido, caso.posicao});
+        tNfeNota nota = venda(pedido++);
+        fisco_AdicionaItemNfe(nota, {.codigo = 1, .cfop = 102, .quant = 4, .unitario = 10});
+        fisco_AdicionaItemNfe(nota, {.codigo = 3, .cfop = 102, .quant = 1, .unitario = 500});
+        abre({.geracao = nota}, [&] {
+            // What is delivered later lowers no price.
+            tela::controle<GradeBase>("grid").vaiPara(2);
+            operador.responde("Confirma exclusão?", true);
+            tela::tecla(Qt::Key_F3);
+            rateia(caso.desconto, Qt::Key_F7);
+            if (caso.libera) {
+                const QString aviso = "NF-e de R$ 20,00 para mercadoria de R$ 80,00.";
+                operador.liberara(aviso, 0);
+                EXPECT_EQ(f7(), "Solicitação não confirmada.");
+                operador.liberara(aviso, 1);
+            }
+            operador.responde("Deseja processar a NF-e", false);
+            EXPECT_EQ(f7(), exito);
+        });
+    }
+    abre({.codigo = 1}, [&] {
+        rateia("60", Qt::Key_F7);
+        operador.liberara("NF-e de R$ 12,00 para mercadoria de R$ 72,00.", 0);
+        EXPECT_EQ(f7(), "Solicitação não confirmada.");
+    });
+}
+
 TEST_F(TelaDaNota, CouponsAreFoundReferencedAndBookedWithNoValue)
 {
     banco.executaRoteiro(R"(
@@ -411,7 +447,7 @@ TEST_F(TelaDaNota, EachCheckOfF7GivesItsMessage)
             {"edtNumero", "", "\"Número\"", ""},
             {"edtNumero", "0", "Favor informar o número da nota.", ""},
             {"edtNumero", "7", "Nota Fiscal já lançada.", "8"},
-            {"edtTransportPlaca", "gzo-1234", "Dados da placa informada é inválida.", "GZO1234"},
+            {"edtTransportPlaca", "gzo-1234", "Dados da placa informada é inválida.", "gzo1234"},
             {"edtTransportUF", "SP", "Favor informar os dados da Transportadora.", ""},
         };
         escolhe("edtTransport_MODE", "0");
@@ -629,7 +665,7 @@ TEST_F(TelaDaNota, ASentInvoiceIsOnlyLookedAt)
             tela::tecla(Qt::Key_Escape);
         });
         tela::tecla(Qt::Key_F4);
-        EXPECT_EQ(textos({"edtNumero", "edtNfe_Sit"}), "1|R");
+        EXPECT_EQ(textos({"edtNumero", "edtNfe_Sit"}), "1|Rejeitada");
         tela::tecla(Qt::Key_Escape);
     };
     EXPECT_EQ(abre({.codigo = 1}, olha), 0);

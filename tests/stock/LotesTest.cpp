@@ -28,6 +28,8 @@ protected:
 
 TEST_F(Lotes, TheLaterLotNeedsASupervisorUntilTheEarlierIsUsedUp)
 {
+    EXPECT_EQ(falhaDe([&] { vende(25, 1); }),
+              "Quantidade lançada maior que a disponível.\nLance o item em partes, uma de cada lote.");
     operador.liberara("Há lote com vencimento anterior ao selecionado.", 0);
     EXPECT_EQ(falhaDe([&] { vende(5, 1); }), "Operação não confirmada.");
     EXPECT_TRUE(listas.ListaLotesProduto.isEmpty());

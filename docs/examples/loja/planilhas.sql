@@ -58,14 +58,18 @@ $$;
 
 -- 1500, 1500,00, 1500.00, 1.500,00 or R$ 1.500,00, and 0 for a blank or a dash. Null for what may be two amounts, such as
 -- 1.500, or none. Nothing in these spreadsheets is below 0.
+-- It runs for nearly each cell: in SQL its variable would be a query of its own each time.
 CREATE OR REPLACE FUNCTION pg_temp.quantia(texto text) RETURNS numeric
-LANGUAGE sql IMMUTABLE AS $$
-    SELECT CASE
+LANGUAGE plpgsql IMMUTABLE AS $$
+DECLARE
+    t text := regexp_replace(texto, '^\s*(R\$)?\s*|\s*%?\s*$', '', 'g');
+BEGIN
+    RETURN CASE
         WHEN coalesce(t, '') IN ('', '-') THEN 0
         WHEN t ~ '^(\d*|\d{1,3}(\.\d{3})+),\d+$' THEN translate(t, ',.', '.')::numeric
         WHEN t ~ '^(\d+|\d*\.\d+)$' AND t !~ '^[1-9]\d{0,2}\.\d{3}$' THEN t::numeric
-    END
-    FROM regexp_replace(texto, '^\s*(R\$)?\s*|\s*%?\s*$', '', 'g') t
+    END;
+END
 $$;
 
 -- A code without its punctuation; null for a blank.
@@ -134,17 +138,20 @@ EXCEPTION WHEN data_exception THEN
 END
 $$;
 
--- A cell as a column of that type takes it; null if it doesn't.
+-- A cell as a column of that type takes it; null if it doesn't. It runs for each cell, like "quantia".
 CREATE OR REPLACE FUNCTION pg_temp.na_coluna(celula text, tipo regtype, maior integer) RETURNS text
-LANGUAGE sql IMMUTABLE AS $$
-    SELECT CASE
+LANGUAGE plpgsql IMMUTABLE AS $$
+DECLARE
+    v numeric := CASE WHEN tipo = 'integer'::regtype THEN pg_temp.quantia(celula) END;
+BEGIN
+    RETURN CASE
         WHEN length(celula) > maior OR pg_temp.conserto(celula) IS NOT NULL THEN NULL
         WHEN celula ~ '^"[^"]*$' THEN NULL -- a line break has cut it
         WHEN tipo = 'date'::regtype THEN pg_temp.dia(celula)::text
-        WHEN tipo = 'integer'::regtype
-            THEN (SELECT trunc(v)::text FROM pg_temp.quantia(celula) v WHERE v = trunc(v) AND v < 1e9)
+        WHEN tipo = 'integer'::regtype THEN CASE WHEN v = trunc(v) AND v < 1e9 THEN trunc(v)::text END
         ELSE celula
-    END
+    END;
+END
 $$;
 
 -- A line as a row of that table, where "colunas" has the number of each cell's column, and 0 for one to pass over.

@@ -56,7 +56,7 @@ int fisco_NfVinculada(Banco& banco, const tCodAnexo& transacao)
 
 QString fisco_AvisoDeNfeQueFica(Banco& banco, const tCodAnexo& transacao)
 {
-    const auto nota = banco.linha(Sql("SELECT numero, emissao, coalesce(nfe_sit, '') AS nfe_sit FROM fc_nf "
+    const auto nota = banco.linha(Sql("SELECT numero, emissao, coalesce(nfe_sit, '') AS nfe_sit FROM fc_nf n "
                                       "WHERE codigo = $1 AND (nfe_sit = 'A' OR "
                                           + SituacaoNFe::emDuvida + ")",
                                       {fisco_NfVinculada(banco, transacao)}));

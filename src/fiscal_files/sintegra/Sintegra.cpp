@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "fiscal_files/NomeDoArquivo.h"
 #include "fiscal_files/RetratoFiscal.h"
 #include "fiscal_files/sintegra/Arquivo.h"
 #include "platform/Arquivos.h"
@@ -77,6 +78,7 @@ void confere(const OpcoesSintegra& opcoes, const QFileInfo& destino)
 {
     if (!destino.absoluteDir().exists() || destino.isDir())
         AbortaComMsg("O diretório (caminho, pasta) informado no arquivo não existe ou é inválido.");
+    ExigeArquivoDeTexto(opcoes.arquivo);
     if (opcoes.inicio > opcoes.fim)
         AbortaComMsg("Data inicial não pode ser maior que final.");
     if (opcoes.fim > Hoje())

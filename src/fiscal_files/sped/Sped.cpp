@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "fiscal_files/Escrituracao.h"
+#include "fiscal_files/NomeDoArquivo.h"
 #include "fiscal_files/RetratoFiscal.h"
 #include "fiscal_files/sped/ApuracaoPisCof.h"
 #include "fiscal_files/sped/Conferencias.h"
@@ -120,6 +121,7 @@ void ConferePeriodoDoSped(QDate inicio, QDate fim)
 QStringList GeraSped(Banco& banco, const OpcoesSped& opcoes)
 {
     ConferePeriodoDoSped(opcoes.inicio, opcoes.fim);
+    ExigeArquivoDeTexto(opcoes.arquivo);
     VerificaSerieExclusa(banco, opcoes.inicio, opcoes.fim);
     if (!tConfig::FiscalDesabVerificacaoSPED())
         fisco_ChecaPendenciasSped(banco, FiliaisDoSped(banco, opcoes.Contribuicoes), opcoes.inicio, opcoes.fim);

@@ -1,8 +1,10 @@
 #include "movements/forms/FormAt_Consig.h"
 
+#include "core/Caminhos.h"
 #include "core/Dados.h"
 #include "core/forms/FormConsulta.h"
 #include "movements/ProdutoSemGrades.h"
+#include "movements/forms/ProdutoNoCampo.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "sales/TelasDeVendas.h"
@@ -13,6 +15,8 @@ TFormAt_Consig::TFormAt_Consig(int numero)
     : TFormRegLancto("Consignação", numero > 0)
     , m_numero(numero)
 {
+    if (numero == 0)
+        SetTitulo("Consignação", "O que pode voltar se lança em " + Caminho::movimentacaoInterna + ".");
     grid->DefineColunas({{"Código", &ItemConsignado::codigo, 7},
                          {"Descrição", &ItemConsignado::nome},
                          {"Un.", &ItemConsignado::un, 4},
@@ -78,16 +82,10 @@ void TFormAt_Consig::exibeGravada()
 
 void TFormAt_Consig::edtCodProdExit()
 {
-    constexpr int maiorCodigo = 6;
-    if (edtCodProd->texto().size() > maiorCodigo) {
-        const auto produto = est_PegaProduto(BancoCentral(), {.codBarras = edtCodProd->texto(), .avisa = true});
-        if (!produto)
-            throw Abortado();
-        edtCodProd->SetInteiro(produto->codigo);
-        m_embalagem = est_EmbalagemLida(BancoCentral(), *produto);
-    }
+    const QString nome = CodigoDoProdutoLido(edtCodProd, &m_embalagem);
     const auto produto = SQL_Browser(
-        Dados::tEstoque, {{"codigo", edtCodProd}, {"nome", edtProdNome}, {"un", edtProdUn}, {"venda", edtUnitario}});
+        Dados::tEstoque, {{"codigo", edtCodProd}, {"nome", edtProdNome}, {"un", edtProdUn}, {"venda", edtUnitario}},
+        {.pesquisa = nome});
     m_multiplo = produto ? (*produto)["multiplo"].valor() : 0;
     ExigeProdutoSemGrades(BancoCentral(), edtCodProd->inteiro());
     AjustaAoProduto(edtQuant, edtCodProd->inteiro());

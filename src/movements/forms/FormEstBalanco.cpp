@@ -35,6 +35,8 @@ void TFormEstBalanco::FormShow()
 {
     boxTipo->addItems(LugaresDoEstoque(BancoCentral()));
     boxTipo->setEnabled(tConfig::EstEstoqueDeposito());
+    if (boxTipo->isEnabled())
+        SetTitulo("Balanço - Lançamento Avulso", "Conte só o que está no lugar escolhido em \"Tipo\".");
     if (m_recebido == 0)
         return;
     exibeProduto(ProdutoParaBalanco(BancoCentral(), QString::number(m_recebido)));

@@ -217,7 +217,7 @@ void TFormProducaoIndustrial::processaF7()
 
 void TFormProducaoIndustrial::btnDesfazerProducaoClick()
 {
-    if (grid->Vazia())
+    if (grid->Vazia() && m_lida.materiais.empty())
         AbortaComMsg("Acesse a matéria prima do produto!");
     VerificaEdits({edtRendimento});
     if (!PerguntaDefNao("A composição de " + edtNomeProd->text().trimmed()

@@ -4,6 +4,7 @@
 #include "core/forms/FormConsulta.h"
 #include "movements/OrdemDeProducao.h"
 #include "movements/ProdutoSemGrades.h"
+#include "movements/forms/ProdutoNoCampo.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
@@ -20,7 +21,7 @@ TFormProducaoReg::TFormProducaoReg(int numero)
         {"Observações:", edtObs},
     });
     pnlItem = Quadro({},
-                     {EmLinha({{"Código:", edtCodprod},
+                     {EmLinha({{"Código:", edtCodprod, 14},
                                {"Descrição:", edtNomeProd},
                                {"Un.:", edtUnProd, 4},
                                {"Quantidade:", edtQuant, 11},
@@ -101,8 +102,9 @@ void TFormProducaoReg::exibeGravada()
 
 void TFormProducaoReg::edtCodprodExit()
 {
+    const QString nome = CodigoDoProdutoLido(edtCodprod);
     SQL_Browser(Dados::tEstoque, {{"codigo", edtCodprod}, {"nome", edtNomeProd}, {"un", edtUnProd}},
-                {.filtro = ProdutosComComposicao()});
+                {.filtro = ProdutosComComposicao(), .pesquisa = nome});
     ExigeProdutoSemGrades(BancoCentral(), edtCodprod->inteiro());
     AjustaAoProduto(edtQuant, edtCodprod->inteiro());
 }

@@ -35,7 +35,7 @@ private:
     TAlignEdit* edtObs = cria<TAlignEdit>("edtObs");
 
     QWidget* pnlItem = nullptr;
-    TEditCodigo* edtCodprod = cria<TEditCodigo>("edtCodprod");
+    TAlignEdit* edtCodprod = cria<TAlignEdit>("edtCodprod", {.maximo = 14});
     TVisor* edtNomeProd = cria<TVisor>("edtNomeProd");
     TVisor* edtUnProd = cria<TVisor>("edtUnProd");
     TEditNum* edtQuant = cria<TEditNum>("edtQuant", {.decimais = 3});

@@ -370,14 +370,9 @@ void exigeSaldos(Banco& banco, const MovInterna& movimento)
     }
     for (const ItemMovInterna& item : movimento.itens)
         pedido[item.codigo] += item.unidades();
-    QStringList faltas;
-    for (const ItemSemSaldo& falta : ItensSemSaldo(banco, movimento, movimento.itens)) {
-        if (const int codigo = falta.item.codigo; pedido[codigo] > lancado[codigo])
-            faltas << QString("%1 - %2").arg(codigo).arg(falta.item.nome);
-    }
-    faltas.removeDuplicates();
-    if (!faltas.isEmpty())
-        AbortaComMsg("Quantidade solicitada está indisponível no estoque.\n" + faltas.join(u'\n'));
+    QList<ItemSemSaldo> faltas = ItensSemSaldo(banco, movimento, movimento.itens);
+    faltas.removeIf([&](const ItemSemSaldo& falta) { return pedido[falta.item.codigo] <= lancado[falta.item.codigo]; });
+    RecusaSemSaldo(movimento, faltas);
 }
 
 /// The products of ledger rows, and what left with the kits among them.
@@ -560,11 +555,12 @@ QDateTime LancamentoJaCorrigido(Banco& banco, int numero, qint64 chave)
     if (contados.isEmpty())
         return {};
     // What was lent is back now, after a count that did not see it: that is what Enter says.
-    return PerguntaDefNao("Houve balanço desde o lançamento, em " + FormataData(lancado.date()) + ":"
-                          + est_NomesComContagem(banco, contados)
-                          + "\n\nA mercadoria não se moveu, e só o registro estava errado?\nSe ela "
-                          + (razao.first()["quant"].valor() < 0 ? "voltou" : "saiu")
-                          + " depois do balanço, responda Não.")
+    return PerguntaDefNao(
+               "Houve balanço desde o lançamento, em " + FormataData(lancado.date()) + ":"
+               + est_NomesComContagem(banco, contados)
+               + (razao.first()["quant"].valor() < 0
+                      ? "\n\nEsse balanço já contou a mercadoria?\nSe ela só voltou depois, responda Não."
+                      : "\n\nEsse balanço já foi feito sem a mercadoria?\nSe ela só saiu depois, responda Não."))
         ? lancado
         : QDateTime();
 }

@@ -17,9 +17,9 @@ namespace {
 /// The most that can be typed as a quantity or a price. More is a barcode in the wrong column.
 constexpr Currency maiorValorImportado = 999'999'999.9999_rs;
 
-[[noreturn]] void recusaQuantidade(const QString& texto, const QString& onde)
+[[noreturn]] void recusaQuantidade(const QString& onde)
 {
-    AbortaComMsg("Quantidade inválida " + onde + " do arquivo: '" + texto.trimmed() + "'.");
+    AbortaComMsg("Quantidade inválida " + onde + " do arquivo.");
 }
 
 /// The sale price in force of one unit of each product; 0 for one that does not exist.
@@ -145,7 +145,7 @@ Currency LeQuantidadeImportada(const QString& texto, const QString& onde)
 {
     const auto valor = QuantidadeDeArquivo(texto);
     if (!valor || *valor > maiorValorImportado)
-        recusaQuantidade(texto, onde);
+        recusaQuantidade(onde);
     return *valor;
 }
 
@@ -153,7 +153,7 @@ Currency LePrecoImportado(const QString& texto, const QString& onde)
 {
     const auto valor = texto.trimmed().isEmpty() ? Currency() : PrecoDeArquivo(texto);
     if (!valor || *valor > maiorValorImportado)
-        AbortaComMsg("Valor unitário inválido " + onde + " do arquivo: '" + texto.trimmed() + "'.");
+        AbortaComMsg("Valor unitário inválido " + onde + " do arquivo.");
     return *valor;
 }
 
@@ -253,23 +253,31 @@ void ImportarMov(Banco& banco, MovInterna& movimento, int outro, const PontosEsc
 void ImportaCsv(Banco& banco, MovInterna& movimento, const QString& arquivo)
 {
     const QStringList linhas = LeLinhas(arquivo).mid(1);
+    const auto codigoDe = [&](qsizetype i) { return linhas[i].section(u';', 0, 0).trimmed(); };
     ItensMovInterna lidos(linhas.size(), ItemMovInterna());
     for (qsizetype i = 0; i < linhas.size(); ++i)
-        lidos[i].codigo = StrToInt2(linhas[i].section(u';', 0, 0).trimmed());
+        lidos[i].codigo = StrToInt2(codigoDe(i));
     const QSet<int> desconhecidos = NomeiaItens(banco, lidos);
 
     ItensMovInterna itens;
+    QStringList naoEncontrados;
     for (qsizetype i = 0; i < linhas.size(); ++i) {
-        if (desconhecidos.contains(lidos[i].codigo))
+        const int linha = static_cast<int>(i) + 2;
+        if (desconhecidos.contains(lidos[i].codigo)) {
+            if (!codigoDe(i).isEmpty())
+                naoEncontrados << CodigoNaoEncontrado(codigoDe(i), linha);
             continue;
-        const QString onde = "na linha " + QString::number(i + 2);
-        const QString quant = linhas[i].section(u';', 1, 1);
-        lidos[i].quant = LeQuantidadeImportada(quant, onde);
+        }
+        const QString onde = "na linha " + QString::number(linha);
+        lidos[i].quant = LeQuantidadeImportada(linhas[i].section(u';', 1, 1), onde);
         if (est_CasasDecimaisUnidade(lidos[i].un) == 0 && lidos[i].quant != TruncToCurr(0, lidos[i].quant))
-            recusaQuantidade(quant, onde);
+            recusaQuantidade(onde);
         lidos[i].unitario = LePrecoImportado(linhas[i].section(u';', 2, 2), onde);
         itens << lidos[i];
     }
+    MostraNaoEncontrados(naoEncontrados);
+    if (itens.isEmpty())
+        AbortaComMsg("Nenhum item do arquivo foi importado.");
     AplicaPrecoDeImportacao(banco, movimento.tipo, itens);
     SubstituiItens(movimento, itens);
 }
@@ -279,23 +287,24 @@ void ImportaColetor(Banco& banco, MovInterna& movimento, const QString& arquivo,
     const QList<tEst_ItensColetor> coletados = est_ImportaArquivoColetor(banco, arquivo);
     if (coletados.isEmpty())
         return;
-    SubstituiItens(movimento, {});
+    MovInterna novo = movimento;
+    SubstituiItens(novo, {});
     const StatusEmCurso status("Importando dados do coletor...");
     IncluiColetados(coletados, [&](const tEst_ItensColetor& coletado) {
-        const auto produto = ProdutoColetado(banco, coletado, PedidoDeProdutoDe(movimento, coletado.codLido));
+        const auto produto = ProdutoColetado(banco, coletado, PedidoDeProdutoDe(novo, coletado.codLido));
         if (!produto)
             return false;
-        IncluiItemMovInterna(banco, movimento,
-                             {.produto = *produto,
-                              .quant = coletado.quant,
-                              .unitario = movimento.tipo.importPrecoCadastro
-                                  ? produto->venda
-                                  : PrecoProposto(banco, movimento, *produto),
-                              .local = pontos.local,
-                              .destino = pontos.destino,
-                              .importada = true});
+        IncluiItemMovInterna(
+            banco, novo,
+            {.produto = *produto,
+             .quant = coletado.quant,
+             .unitario = novo.tipo.importPrecoCadastro ? produto->venda : PrecoProposto(banco, novo, *produto),
+             .local = pontos.local,
+             .destino = pontos.destino,
+             .importada = true});
         return true;
     });
+    movimento = novo;
 }
 
 Sql ComprasComReferencia(const QString& texto)

@@ -50,10 +50,10 @@ void PoeNosPontos(MovInterna& movimento, const PontosEscolhidos& pontos, qsizety
 /// Copies what another movement posted.
 void ImportarMov(Banco& banco, MovInterna& movimento, int outro, const PontosEscolhidos& pontos);
 
-/// After a heading, lines of `code;quantity;price`. Codes that no product has are passed over.
+/// After a heading, lines of `code;quantity;price`. Codes that no product has are shown, and may be passed over.
 void ImportaCsv(Banco& banco, MovInterna& movimento, const QString& arquivo);
 
-/// Enters each item of a data collector's file as if typed. At a refusal the items before it stay.
+/// Enters each item of a data collector's file as if typed.
 void ImportaColetor(Banco& banco, MovInterna& movimento, const QString& arquivo, const PontosEscolhidos& pontos);
 
 /// The finished purchases whose invoice number holds the text, as a condition on `compra`.

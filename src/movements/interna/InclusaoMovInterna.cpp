@@ -150,9 +150,9 @@ void exigeSaldo(Banco& banco, const MovInterna& movimento, ItensMovInterna itens
 {
     const int produto = itens.last().codigo;
     itens.removeIf([produto](const ItemMovInterna& item) { return item.codigo != produto; });
-    const QList<ItemSemSaldo> faltas = ItensSemSaldo(banco, movimento, itens);
-    if (!faltas.isEmpty() && faltas.last().indice >= itens.size() - novas)
-        AbortaComMsg("Quantidade solicitada está indisponível no estoque.");
+    QList<ItemSemSaldo> faltas = ItensSemSaldo(banco, movimento, itens);
+    faltas.removeIf([&](const ItemSemSaldo& falta) { return falta.indice < itens.size() - novas; });
+    RecusaSemSaldo(movimento, faltas);
 }
 
 } // namespace

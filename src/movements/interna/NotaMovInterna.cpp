@@ -195,6 +195,7 @@ void OfereceNotaMovInterna(Banco& banco, int numero)
                    {numero, PosicaoMovInterna::finalizada, QString::number(numero), MovtoInterno::lancado})
             .has_value();
     if (pedeNota && fisco_NfVinculada(banco, {numero, TipoDeAnexo::movimentoInterno}) == 0
-        && PerguntaSimNao("Deseja gerar Nota Fiscal para o lançamento efetuado?"))
+        && PerguntaSimNao("Deseja gerar Nota Fiscal para o lançamento efetuado?\nEla também pode ser gerada depois, em "
+                          + Caminho::abrirMovimentacaoInterna + "."))
         GeraNotaMovInterna(banco, numero);
 }

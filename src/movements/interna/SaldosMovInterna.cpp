@@ -1,7 +1,9 @@
 #include "movements/interna/SaldosMovInterna.h"
 
 #include "core/Configuracao.h"
+#include "core/Operador.h"
 #include "core/Telas.h"
+#include "platform/Formatos.h"
 
 namespace {
 
@@ -101,9 +103,25 @@ QList<ItemSemSaldo> ItensSemSaldo(Banco& banco, const MovInterna& movimento, con
                                .item = item,
                                .loja = saldos[saldoDe(item, loja)],
                                .deposito = saldos[saldoDe(item, deposito)],
-                               .saldo = saldos[tConfig::EstQuantLoc() ? *curto : saldoDe(item, lojaEDeposito)]};
+                               .saldo = saldos[tConfig::EstQuantLoc() ? *curto : saldoDe(item, lojaEDeposito)],
+                               .pedido = pedido[*curto]};
     }
     return faltas;
+}
+
+void RecusaSemSaldo(const MovInterna& movimento, const QList<ItemSemSaldo>& faltas)
+{
+    if (faltas.isEmpty())
+        return;
+    QStringList linhas;
+    for (const ItemSemSaldo& falta : faltas) {
+        linhas << falta.item.nome + falta.item.tamanho() + ": pedido " + CurrToStr(falta.pedido)
+                + (tConfig::EstQuantLoc()                   ? ", saldo " + CurrToStr(falta.saldo)
+                       : movimento.est == Estoque::deposito ? ", saldo no depósito " + CurrToStr(falta.deposito)
+                                                            : ", saldo na loja " + CurrToStr(falta.loja));
+    }
+    linhas.removeDuplicates();
+    AbortaComMsg("Quantidade solicitada está indisponível no estoque.\n" + linhas.join(u'\n'));
 }
 
 QString lugarDe(const MovInterna& movimento, const ItemMovInterna& item)

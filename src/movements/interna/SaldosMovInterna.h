@@ -10,11 +10,15 @@ struct ItemSemSaldo {
     qsizetype indice = 0; ///< Among the lines checked.
     ItemMovInterna item;
     Currency loja, deposito, saldo;
+    Currency pedido; ///< What all lines take of the balance that is short.
 };
 
 /// Checks the lines, as the whole of that movement, against its store's balances before it posted anything. Only an
 /// exit whose type asks for it is checked, and a product kept by lot never is.
 QList<ItemSemSaldo> ItensSemSaldo(Banco& banco, const MovInterna& movimento, const ItensMovInterna& itens);
+
+/// Ends the operation if any are short, naming each with what is asked of it in all.
+void RecusaSemSaldo(const MovInterna& movimento, const QList<ItemSemSaldo>& faltas);
 
 /// Whose lots a line moves: the store's ("L") or the deposit's ("D").
 QString lugarDe(const MovInterna& movimento, const ItemMovInterna& item);

@@ -1,5 +1,6 @@
 #include "nfe/envio/Cancelamento.h"
 
+#include "core/Caminhos.h"
 #include "core/Internet.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
@@ -91,9 +92,10 @@ QStringList avisosDosMovimentos(Banco& banco, int nota)
     for (const MovimentoDaNota& movimento : MovimentosDaNota(banco, nota)) {
         if (!movimento.estornado) {
             avisos << QString("Esta NF-e é da Movimentação Interna nº %1. Cancelá-la não desfaz a movimentação: o "
-                              "estoque fica como está. Em Estoque, Abrir Movimentação Interna, gere outra NF-e ou, "
-                              "respondendo Não, estorne os itens com F3.")
-                          .arg(movimento.numero);
+                              "estoque fica como está. Em %2, gere outra NF-e ou, respondendo Não, estorne os itens "
+                              "com F3.")
+                          .arg(movimento.numero)
+                          .arg(Caminho::abrirMovimentacaoInterna);
         }
     }
     return avisos;
@@ -107,7 +109,7 @@ void avisaVendasDaNota(Banco& banco, int nota)
             (venda.fechado ? fechados : venda.pedido ? faturados : semDocumento) << venda.nome();
     }
     QStringList avisos;
-    const auto avisa = [&](const char* artigo, const QStringList& vendas, const char* texto) {
+    const auto avisa = [&](const char* artigo, const QStringList& vendas, const QString& texto) {
         if (!vendas.isEmpty())
             avisos << "Esta NF-e é " + QString(artigo) + " " + vendas.join(", ") + ".\n" + texto;
     };
@@ -115,11 +117,11 @@ void avisaVendasDaNota(Banco& banco, int nota)
           "Cancelá-la não cancela o pedido: ele continua faturado e cobrado, e receberá outra NF-e no próximo "
           "faturamento.");
     avisa("do", fechados,
-          "Cancelá-la não cancela o pedido: ele continua fechado e cobrado. Em Vendas, Pedidos de Venda, Ctrl+N gera "
-          "outra NF-e.");
+          "Cancelá-la não cancela o pedido: ele continua fechado e cobrado. Em " + Caminho::pedidosDeVenda
+              + ", Ctrl+N gera outra NF-e.");
     avisa("da", semDocumento,
-          "Cancelá-la não cancela a venda, que ficará sem documento fiscal. Em Vendas, Consulta de Vendas, Ctrl+N gera "
-          "outra NF-e.");
+          "Cancelá-la não cancela a venda, que ficará sem documento fiscal. Em " + Caminho::consultaDeVendas
+              + ", Ctrl+N gera outra NF-e.");
     mostraAvisos(avisos + avisosDosMovimentos(banco, nota));
 }
 
@@ -216,19 +218,17 @@ void CancelaNotaDeEnsaio(Banco& banco, int nota)
 
 bool CancelaNFe(Banco& banco, const QString& chave, const QString& protocolo, const PerguntaDeTexto& pergunta)
 {
-    if (!chave.trimmed().isEmpty()) {
-        if (const int nota = NotaDaChave(banco, chave.trimmed()); NotaDeEnsaio(banco, nota)) {
-            CancelaNotaDeEnsaio(banco, nota);
-            return true;
-        }
+    const int nota = chave.trimmed().isEmpty() ? 0 : NotaDaChave(banco, chave.trimmed());
+    if (nota != 0 && NotaDeEnsaio(banco, nota)) {
+        CancelaNotaDeEnsaio(banco, nota);
+        return true;
     }
     if (protocolo.trimmed().isEmpty())
-        AbortaComMsg("Protocolo da NF-e para cancelamento não informado.");
-    if (chave.trimmed().isEmpty())
+        AbortaComMsg("Protocolo da NF-e para cancelamento não informado." + ComoDescartarNota(banco, nota) + ".");
+    if (nota == 0)
         AbortaComMsg("Chave da NF-e não informado ou inválido.");
 
     const StatusEmCurso status("Aguarde...");
-    const int nota = NotaDaChave(banco, chave.trimmed());
     MsgStatus("Inicializando servico NF-e...");
     const PastasDoTransmissor pastas = ConfiguraUniNFe(banco, nota);
     MsgStatus({});

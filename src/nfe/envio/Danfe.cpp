@@ -13,7 +13,8 @@ void EmitirDANFE(Banco& banco, const QString& informada, const OpcoesDoDanfe& op
                     "WHERE f.nfe_key = $1 AND f.posicao = 'F' ORDER BY f.codigo",
                     {chave});
     if (!nota)
-        return MsgAtencao("Não é possível emitir o DANFE.\nNF-e da chave " + chave + " não encontrado.");
+        return MsgAtencao("Não é possível emitir o DANFE.\nNF-e da chave " + chave
+                          + " não encontrado.\nSó uma NF-e autorizada tem DANFE.");
 
     const auto falha = opcoes.somenteAviso ? MsgAtencao : AbortaComMsg;
     const QString xml =

@@ -1,5 +1,6 @@
 #include "nfe/envio/Envio.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
@@ -276,9 +277,6 @@ void Envio::conclui(const Parecer& protocolo)
     MsgStatus("Finalizando situação da NF-e junto ao SEFAZ (webService)...");
     if (CStatAutorizado(protocolo.cStat))
         return grava(protocolo);
-    if (!protocolo.cStat.isEmpty())
-        MsgAtencao("Falha na emissão da NF-e.\n" + protocolo.texto());
-
     // An earlier attempt may have reached the authority just ahead of this one, which it then names.
     for (const QString& anterior : m_chavesAnteriores) {
         if (protocolo.motivo.contains(anterior))
@@ -286,7 +284,14 @@ void Envio::conclui(const Parecer& protocolo)
     }
     const SituacaoDaChave consulta = PerguntaSituacaoNFe(m_pastas, m_chave);
     m_semServico = CStatIndisponivel(protocolo.cStat) ? protocolo.texto() : consulta.semServico();
-    if (consulta.parecer.cStat == cStatNaoConsta && ehRejeicao(protocolo.cStat))
+    const bool rejeitada = consulta.parecer.cStat == cStatNaoConsta && ehRejeicao(protocolo.cStat);
+    if (!protocolo.cStat.isEmpty()) {
+        MsgAtencao("Falha na emissão da NF-e.\n" + protocolo.texto()
+                   + (rejeitada ? "\nCorrija o cadastro e processe-a de novo em " + Caminho::notasFiscais
+                              + " (F7), ou inutilize-a ali e gere outra."
+                                : QString()));
+    }
+    if (rejeitada)
         GravaSituacaoNFe(m_banco, m_nota, SituacaoNFe::rejeitada);
     else
         grava(consulta.parecer);
@@ -346,7 +351,7 @@ void ExigeNotaEnviavel(Banco& banco, int nota)
         AbortaComMsg("Registro não encontrado.");
     const QString situacao = (*linha)["nfe_sit"].texto().trimmed();
     if (!situacao.isEmpty() && situacao != SituacaoNFe::rejeitada)
-        AbortaComMsg("NF-e já em uso.");
+        AbortaComMsg("NF-e já em uso.\nEla já foi autorizada, cancelada, inutilizada ou denegada.");
     ExigeVendasDaNota(banco, nota);
     if (situacao.isEmpty())
         return;

@@ -162,6 +162,18 @@ void MostraSituacaoNFe(const QString& chave, const SituacaoDaChave& situacao)
                + "." + situacao.parecer.motivo);
 }
 
+QString ComoDescartarNota(Banco& banco, int nota)
+{
+    const bool talvezAutorizada = banco
+                                      .escalar(Sql("SELECT " + SituacaoNFe::enviada
+                                                       + " AND coalesce(trim(nfe_sit), '') <> $2 "
+                                                         "FROM fc_nf n WHERE codigo = $1",
+                                                   {nota, SituacaoNFe::rejeitada}))
+                                      .logico();
+    return talvezAutorizada ? "\nVerifique a situação da NF-e e, se ela não foi autorizada, inutilize o seu número"
+                            : "\nInutilize o seu número";
+}
+
 QString SituacaoDoCStat(const QString& cStat)
 {
     if (CStatAutorizado(cStat))

@@ -28,6 +28,9 @@ struct SituacaoDaChave {
 SituacaoDaChave PerguntaSituacaoNFe(const PastasDoTransmissor& pastas, const QString& chave);
 void MostraSituacaoNFe(const QString& chave, const SituacaoDaChave& situacao);
 
+/// How to get rid of a note that must not be sent, as a line to end a refusal with, still without its full stop.
+QString ComoDescartarNota(Banco& banco, int nota);
+
 /// The letter of `SituacaoNFe` for a note that the authority has; empty for any other answer.
 QString SituacaoDoCStat(const QString& cStat);
 

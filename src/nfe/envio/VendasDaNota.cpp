@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/fiscal/CStat.h"
+#include "nfe/envio/Situacao.h"
 #include "platform/Formatos.h"
 #include "sales/MercadoriaDeVolta.h"
 #include "stock/Lancamento.h"
@@ -63,22 +64,20 @@ QList<MovimentoDaNota> MovimentosDaNota(Banco& banco, int nota)
 
 void ExigeVendasDaNota(Banco& banco, int nota)
 {
-    const QString recusa = "A NF-e não pode ser enviada: ";
-    const QString saida = "\nVerifique a situação da NF-e e, se ela não foi autorizada, inutilize o seu número";
+    const auto recusa = [&](const QString& motivo, const QString& depois = {}) {
+        AbortaComMsg("A NF-e não pode ser enviada: " + motivo + ComoDescartarNota(banco, nota) + depois + ".");
+    };
     for (const VendaDaNota& venda : VendasDaNota(banco, nota)) {
         if (venda.cancelada)
-            AbortaComMsg(recusa + venda.nome() + (venda.pedido ? " foi cancelado." : " foi cancelada.") + saida + ".");
+            recusa(venda.nome() + (venda.pedido ? " foi cancelado." : " foi cancelada."));
         if (!venda.outroCliente.isEmpty())
-            AbortaComMsg(recusa + venda.nome() + " é agora de outro cliente, " + venda.outroCliente + "." + saida
-                         + " e gere outra para o pedido.");
+            recusa(venda.nome() + " é agora de outro cliente, " + venda.outroCliente + ".",
+                   " e gere outra para o pedido");
     }
-    if (const QString aMais = declaradoAMais(banco, nota); !aMais.isEmpty()) {
-        AbortaComMsg(recusa + "ela declara mais do que ficou vendido:" + aMais + saida
-                     + " e gere outra para o que ficou.");
-    }
+    if (const QString aMais = declaradoAMais(banco, nota); !aMais.isEmpty())
+        recusa("ela declara mais do que ficou vendido:" + aMais, " e gere outra para o que ficou");
     for (const MovimentoDaNota& movimento : MovimentosDaNota(banco, nota)) {
         if (movimento.estornado)
-            AbortaComMsg(recusa + "a Movimentação Interna nº " + QString::number(movimento.numero) + " foi estornada."
-                         + saida + ".");
+            recusa("a Movimentação Interna nº " + QString::number(movimento.numero) + " foi estornada.");
     }
 }

@@ -263,8 +263,12 @@ void TFormFisco_NfCon::mUnimakeClick(const Linha& nota)
 
 void TFormFisco_NfCon::mCancelClick(const Linha& nota)
 {
-    if (cancelada(nota))
-        AbortaComMsg("Nota Fiscal já cancelada.");
+    if (cancelada(nota)) {
+        AbortaComMsg(QString("Nota Fiscal já cancelada.")
+                     + (nota["nfe_sit"].texto().trimmed() == SituacaoNFe::rejeitada
+                            ? "\nFalta inutilizar o seu número: NF-e (F7), Inutilização."
+                            : ""));
+    }
     if (nota["modelo"].texto() != modeloNFe) {
         if (PerguntaSimNao(identificacao(nota) + "Confirma cancelamento da Nota Fiscal?"))
             CancelaEscritNFe(BancoCentral(), codigoDe(nota));
@@ -272,7 +276,7 @@ void TFormFisco_NfCon::mCancelClick(const Linha& nota)
         if (PerguntaSimNao(identificacao(nota)
                            + "Esta NF-e foi emitida em homologação e não tem valor fiscal.\nDeseja cancelá-la?"))
             CancelaNotaDeEnsaio(BancoCentral(), codigoDe(nota));
-    } else if (!chaveDe(nota).isEmpty()) {
+    } else if (!chaveDe(nota).isEmpty() && nota["nfe_sit"].texto() != SituacaoNFe::naoEnviada) {
         if (PerguntaSimNao(identificacao(nota)
                            + "O Registro de Nota Fiscal deve ser cancelado junto a SEFAZ.\nDeseja prosseguir?"))
             CancelaNFe(BancoCentral(), chaveDe(nota), nota["nfe_protid"].texto(), pergunta);
@@ -337,7 +341,7 @@ void TFormFisco_NfCon::brnEmitirDANFEsClick(const Linha&)
 void TFormFisco_NfCon::GerarArquivoNFe1Click(const Linha& nota)
 {
     ExigeNotaEnviavel(BancoCentral(), codigoDe(nota));
-    if (PerguntaSimNao("Confirma geração do arquivo NF-e?"))
+    if (PerguntaSimNao(identificacao(nota) + "Confirma geração do arquivo NF-e?\nEla será enviada à SEFAZ."))
         ProcessaNFe(BancoCentral(), codigoDe(nota), {.imprimeDanfe = true});
 }
 

@@ -9,6 +9,7 @@
 #include "nfe/envio/Envio.h"
 #include "nfe/forms/DialogosDaNota.h"
 #include "nfe/forms/FormFisco_NfRegItem.h"
+#include "nfe/nota/PrecosLiberados.h"
 #include "nfe/nota/RateioDaNota.h"
 #include "platform/Formatos.h"
 #include "platform/NumeroDigitado.h"
@@ -58,6 +59,7 @@ void TFormFisco_NfReg::abre(const NotaFiscal& nota, const ItensDaNota& itens, bo
         m_nota.codEcf = m_pedido.codEcf;
     m_gerada = m_rateioAplicado = false;
     m_percVariacao = 0;
+    m_liberados = itens;
     m_comOperacoes = digitada && ConfigLigada("NfeCadOp");
     mostraNota();
     edtOpClick();
@@ -209,7 +211,10 @@ void TFormFisco_NfReg::procAposExcluir()
 
 void TFormFisco_NfReg::lblClickVariacaoItemClick()
 {
-    const QString resposta = PedeTexto("Informe o percentual de variação abaixo:").value_or(QString()).trimmed();
+    const QString resposta =
+        PedeTexto("Informe o percentual de variação abaixo:\nEle reduz o preço dos próximos itens.")
+            .value_or(QString())
+            .trimmed();
     const std::optional<Currency> percentual =
         resposta.isEmpty() ? std::nullopt : TentaStrToCurr(ComVirgula(resposta, 4));
     const bool valido = percentual && percentual->abs() < 100;
@@ -222,7 +227,9 @@ void TFormFisco_NfReg::ToolButton4Click()
 {
     if (grid->Vazia())
         AbortaComMsg("Não existe itens na nota para ratear o valor.");
-    if (m_rateioAplicado && !PerguntaSimNao("Rateio já foi utilizado.Deseja limpar e aplicar um novo valor?"))
+    if (m_rateioAplicado
+        && !PerguntaSimNao("Rateio já foi utilizado.Deseja limpar e aplicar um novo valor?\n"
+                           "Todos os descontos e outros valores dos itens serão zerados."))
         return;
     TFormFiscoNFRateioDescAcres dialogo;
     if (!dialogo.exibe())
@@ -259,6 +266,7 @@ void TFormFisco_NfReg::procSubProcesso()
     }
     if (const auto escolhida = operacao())
         m_nota.natureza = escolhida->descricao;
+    LiberaPrecosDaNota(banco, m_nota, m_liberados, grid->linhas());
 }
 
 void TFormFisco_NfReg::processaF7()

@@ -65,6 +65,7 @@ private:
     bool m_gerada = false;      ///< This entry is the one that the request handed over.
     bool m_comOperacoes = false;
     bool m_rateioAplicado = false;
+    ItensDaNota m_liberados; ///< The rows at the prices that it opened with, or that a supervisor has released since.
     Currency m_percVariacao; ///< Never positive.
     int m_gravada = 0;       ///< By the F7 under way.
     int m_resposta = 0;

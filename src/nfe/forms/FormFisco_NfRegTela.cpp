@@ -34,7 +34,7 @@ void TFormFisco_NfReg::montaCabecalho()
                  {"Modelo:", edtModelo},
                  {"Série:", edtSerie, 4},
                  {"Número:", edtNumero, 10},
-                 {"Situação:", edtNfe_Sit, 6}}),
+                 {"Situação:", edtNfe_Sit, 10}}),
         EmLinha({{"Pessoa:", edtResp},
                  {"Nome:", edtNome},
                  {"UF:", edtUfCli, 3},
@@ -207,7 +207,7 @@ void TFormFisco_NfReg::mostraNota()
     if (gravada)
         edtNumero->SetInteiro(m_nota.numero);
     edtSerie->setText(m_nota.serie);
-    edtNfe_Sit->setText(m_nota.situacao);
+    edtNfe_Sit->setText(TextoDoCodigo("fc_nf", "nfe_sit", m_nota.situacao));
     edtNfe_Sit->setVisible(!editavel());
 
     edtResp->SetInteiro(m_nota.partes.pessoa.codigo);

@@ -192,8 +192,9 @@ QString textoDosTributosAproximados(Banco& banco, const ItensDaNota& itens, Curr
 void exigeNotaNaoEnviada(Banco& banco, int codigo)
 {
     ExigeNotaForaDeEnvio(banco, codigo);
-    const auto gravada = banco.linha(Sql(
-        "SELECT nfe_sit," + SituacaoNFe::emDuvida + " AS emduvida FROM fc_nf WHERE codigo = $1 FOR UPDATE", {codigo}));
+    const auto gravada = banco.linha(
+        Sql("SELECT nfe_sit," + SituacaoNFe::emDuvida + " AS emduvida FROM fc_nf n WHERE codigo = $1 FOR UPDATE",
+            {codigo}));
     if (!gravada)
         AbortaComMsg("Registro não encontrado.");
     if ((*gravada)["emduvida"].logico())
@@ -336,9 +337,10 @@ ItensDaNota CarregaItensDaNota(Banco& banco, int codigo)
 QString PlacaConferida(const QString& placa)
 {
     static const QRegularExpression estranho("[^0-9A-Z]");
-    if (placa.trimmed().contains(estranho))
+    const QString maiuscula = placa.trimmed().toUpper();
+    if (maiuscula.contains(estranho))
         AbortaComMsg("Dados da placa informada é inválida.\nUtilize apenas Letras ou Números.\nEx.:  GZO1234");
-    return placa.trimmed();
+    return maiuscula;
 }
 
 void AtualizaPesos(Transporte& transporte, const TotaisDaNota& totais)

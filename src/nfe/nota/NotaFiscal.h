@@ -43,7 +43,7 @@ NotaFiscal CarregaNota(Banco& banco, int codigo);
 /// The rows as they were saved.
 ItensDaNota CarregaItensDaNota(Banco& banco, int codigo);
 
-/// The plate, trimmed. Anything but capitals and digits ends the operation.
+/// The plate, trimmed and in capitals. Anything but letters and digits ends the operation.
 QString PlacaConferida(const QString& placa);
 /// The weights of the goods replace those typed, unless the shop's orders state their own.
 void AtualizaPesos(Transporte& transporte, const TotaisDaNota& totais);

@@ -39,8 +39,8 @@ void TFormEstInformaLote::Refresh()
         colunas.push_back({"Confirmado", &LoteOferecido::confirmado, 10, decimaisDeQuantidade});
     grid->DefineColunas(colunas);
     exibeItens(m_lotes.selecionado);
-    if (m_lotes.saida() && grid->Vazia())
-        Status(m_lotes.semSaldo());
+    if (grid->Vazia())
+        Status(m_lotes.semLote());
 }
 
 void TFormEstInformaLote::escolheLinha()
@@ -53,10 +53,10 @@ void TFormEstInformaLote::escolheLinha()
 
 void TFormEstInformaLote::btnF7Click()
 {
-    if (m_lotes.saida() && grid->Vazia())
-        AbortaComMsg(m_lotes.semSaldo());
+    if (grid->Vazia())
+        AbortaComMsg(m_lotes.semLote());
     // Where one lot takes the whole quantity, there is no other way to give it.
-    if (!m_lotes.reparte() && !grid->Vazia() && QtLancado(m_lotes.lotes) != m_lotes.quant())
+    if (!m_lotes.reparte() && QtLancado(m_lotes.lotes) != m_lotes.quant())
         return escolheLinha();
     TFormReparteQuantidade::btnF7Click();
 }
@@ -71,8 +71,10 @@ void TFormEstInformaLote::processaF7()
 
 void TFormEstInformaLote::btnF5Click()
 {
-    if (TFormEstInformaLoteReg(m_lotes).exibe())
+    if (TFormEstInformaLoteReg(m_lotes).exibe()) {
+        Status({});
         Refresh();
+    }
     grid->setFocus();
 }
 

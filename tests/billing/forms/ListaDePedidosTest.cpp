@@ -548,7 +548,8 @@ TEST_F(ListaDePedidos, AClosedOrderGetsAnotherNFeForWhatWasLoadedAndNotTheReject
         tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("Endereço errado\n"); });
         tela::tecla(Qt::Key_F8);
     });
-    EXPECT_TRUE(operador.viu("ele continua fechado e cobrado. Em Vendas, Pedidos de Venda, Ctrl+N gera outra NF-e."));
+    EXPECT_TRUE(operador.viu(
+        "ele continua fechado e cobrado. Em Retaguarda, Vendas, Pedidos de Venda, Ctrl+N gera outra NF-e."));
 }
 
 TEST_F(ListaDePedidos, EachFilterFindsItsOrdersWithTheSameTotals)

@@ -66,7 +66,12 @@ protected:
         return {LeArquivo(pasta + "0"), LeArquivo(pasta + "1")};
     }
 
-    const QString semSaldo = "Quantidade solicitada está indisponível no estoque.";
+    /// What an inclusion is told that takes too much: the one product or size that is short, with what is asked in all.
+    static auto falta(const QString& produto, int pedido, int saldo)
+    {
+        return testing::AllOf(Contem("Quantidade solicitada está indisponível no estoque.\n" + produto),
+                              Contem(QString(": pedido %1, saldo na loja %2").arg(pedido).arg(saldo)));
+    }
 };
 
 TEST_F(LancamentoMovInterna, APackageCountsItsFactorOnce)
@@ -98,17 +103,17 @@ TEST_F(LancamentoMovInterna, AnExitMayNotTakeMoreThanTheBalanceInBaseUnits)
     GravaConfig("EstEmbalagemPorItem", "TRUE");
     GravaMovInterna(banco, novo({}, {{.codigo = 8, .quant = 95}, {.codigo = 1, .quant = 97}}));
     MovInterna saida = novo({{"bloqsemest", "S"}, {"status", "P"}});
-    EXPECT_EQ(falhaDe([&] { inclui(saida, caixaDeGuarana, 2); }), semSaldo);
+    EXPECT_THAT(falhaDe([&] { inclui(saida, caixaDeGuarana, 2); }), falta("GUARANA", 24, 5));
     inclui(saida, "1", 3);
-    EXPECT_EQ(falhaDe([&] { inclui(saida, "1", 3); }), semSaldo);
+    EXPECT_THAT(falhaDe([&] { inclui(saida, "1", 3); }), falta("CAFE", 6, 3));
     EXPECT_THAT(itensDe(saida), ElementsAre("3 UN x1 a 10"));
 
     // What it has posted, and a line being replaced, are its own to take again.
     saida = salvo(GravaMovInterna(banco, saida));
-    EXPECT_EQ(falhaDe([&] { inclui(saida, "1", 1); }), semSaldo);
+    EXPECT_THAT(falhaDe([&] { inclui(saida, "1", 1); }), falta("CAFE", 4, 3));
     saida.tipo.substItem = true;
     inclui(saida, "1", 2);
-    EXPECT_EQ(falhaDe([&] { inclui(saida, "1", 4); }), semSaldo);
+    EXPECT_THAT(falhaDe([&] { inclui(saida, "1", 4); }), falta("CAFE", 4, 3));
 }
 
 TEST_F(LancamentoMovInterna, SizesAndLotsAreAskedInBaseUnitsAndEachKeepsItsOwnBalance)
@@ -130,7 +135,7 @@ TEST_F(LancamentoMovInterna, SizesAndLotsAreAskedInBaseUnitsAndEachKeepsItsOwnBa
     });
     MovInterna saida = novo({{"bloqsemest", "1"}, {"status", "P"}});
     inclui(saida, "17899900000100", 1);
-    EXPECT_EQ(falhaDe([&] { inclui(saida, "17899900000100", 1); }), semSaldo);
+    EXPECT_THAT(falhaDe([&] { inclui(saida, "17899900000100", 1); }), falta("CAMISETA", 8, 5));
     inclui(saida, "17899900000109", 1);
     EXPECT_THAT(itensDe(saida), ElementsAre("4 UN x1 a 49,9", "2 UN x1 a 49,9", "1 BJ x4 a 14"));
 
@@ -188,7 +193,7 @@ TEST_F(LancamentoMovInterna, APendingReceiptThatACountHadSeenLeavesItAsItWasAlso
         EXPECT_EQ(saldo(1), "100|0");
     }
     const qint64 chave = entrada.itens.first().chave;
-    operador.responde("só o registro estava errado?", true);
+    operador.responde("já foi feito sem a mercadoria?", true);
     EstornaItemMovInterna(banco, entrada, chave, LancamentoJaCorrigido(banco, entrada.numero, chave));
     EXPECT_EQ(saldo(1), "100|0");
 }

@@ -22,6 +22,7 @@
 #include "stock/TelasDeEstoque.h"
 #include "stock/TelasDeEtiquetas.h"
 #include "stock/TelasDeMovimentacao.h"
+#include "stock/forms/FormArquivoDeTexto.h"
 #include "stock/forms/FormEstInformaLote.h"
 #include "support/ComVisualizacao.h"
 #include "support/EtiquetasDeTamanho.h"
@@ -80,7 +81,9 @@ protected:
     }
 
     /// `pontos` are what is chosen for the stock points asked for.
-    void importaCsv(const QStringList& conteudo, const std::map<QString, std::optional<OpcaoEscolhida>>& pontos = {})
+    /// `ignora` answers the question about the codes that no product has.
+    void importaCsv(const QStringList& conteudo, const std::map<QString, std::optional<OpcaoEscolhida>>& pontos = {},
+                    std::optional<bool> ignora = {})
     {
         GravaLinhas(pasta + "itens.csv", QStringList{"codigo;quant;valor"} + conteudo);
         tela::aoAbrir<TFormEstMovInterna_ImportCSV>([=, this](auto&) {
@@ -89,6 +92,8 @@ protected:
             operador.responde("Dados OK?", true);
             for (const auto& [pergunta, ponto] : pontos)
                 operador.escolhera(pergunta, ponto);
+            if (ignora)
+                operador.responde("ignorar os itens", *ignora);
             tela::tecla(Qt::Key_F7);
         });
         tela::tecla(Qt::Key_F6);
@@ -197,7 +202,7 @@ TEST_F(TelaDeMovInterna, ReversingAMistakeThatACountHasPutRightLeavesTheCount)
     reabre(1);
     for (const bool engano : {true, false}) {
         operador.responde("Confirma estorno de item?", true);
-        operador.responde("só o registro estava errado?", engano);
+        operador.responde("já contou a mercadoria?", engano);
         tela::tecla(Qt::Key_F3);
     }
     EXPECT_THAT((QStringList{saldo(1), saldo(2)}), testing::UnorderedElementsAre("100|0", "105|0"));
@@ -214,7 +219,7 @@ TEST_F(TelaDeMovInterna, GoodsLentBeforeACountComeBackWithEnterAlone)
     reabre(1);
     tela::tecla(Qt::Key_F3);
     EXPECT_THAT(enter.perguntas.last(),
-                AllOf(Contem("1.CAFE TORRADO"), Contem("Se ela voltou depois do balanço, responda Não.")));
+                AllOf(Contem("1.CAFE TORRADO"), Contem("Se ela só voltou depois, responda Não.")));
     EXPECT_EQ(saldo(1), "100|0");
 }
 
@@ -332,6 +337,22 @@ TEST_F(TelaDeMovInterna, ARotatingTypeIncludesWhatIsReadOrCollectedOnce)
     escolheraArquivo(pasta + "coletor.txt");
     tela::tecla(Qt::Key_F5);
     EXPECT_THAT(grade(), ElementsAre(Contem("250G|UN|1|"), Contem("250ML|UN|6|")));
+}
+
+TEST_F(TelaDeMovInterna, ACollectorsFileThatFailsLeavesTheTypedLines)
+{
+    banco.ExecutaSQL("UPDATE estoque SET situacao = 'I' WHERE codigo = 4");
+    abre();
+    for (const char* codigo : {"5", "6", "7"})
+        digitaItem(codigo, "1");
+    const QStringList digitados = grade();
+    GravaLinhas(pasta + "coletor.txt", {"1,1", "2,1", "3,1", "4,1", "8,1"});
+    escolheraArquivo(pasta + "coletor.txt");
+    operador.responde("apaga 3 itens que foram digitados", true);
+    tela::tecla(Qt::Key_F5);
+    EXPECT_TRUE(operador.viu("Importação interrompida no item 4 - "));
+    EXPECT_TRUE(operador.viu("\nEle está inativo ou não consta no documento vinculado."));
+    EXPECT_EQ(grade(), digitados);
 }
 
 TEST_F(TelaDeMovInterna, ACollectedBoxIsABoxAndIsShownInUnitsBesideABalance)
@@ -590,14 +611,23 @@ TEST_F(TelaDeMovInterna, ImportedLinesWithoutStockAreShownAndMayBeDeleted)
 {
     GravaConfig({{"ControleDepFechado", "TRUE"}, {"EST_ESTOQUEDEPOSITO", "TRUE"}});
     abre({{"bloqsemest", "1"}});
-    importaCsv({"1;60;1.000,50", "999999;x;1", "", "6;1.500;2.50", "1;60;1", "18;1;"});
+    // Whatever no product has is named, and left out only if the clerk says so.
+    const QStringList linhas{"1;60;1.000,50", "999999;x;1", "", "6;1.500;2.50", "1;60;1", "18;1;", "SENHA;1;1"};
+    for (const bool continua : {false, true}) {
+        tela::aoAbrir<TFormArquivoDeTexto>([](auto&) {
+            EXPECT_THAT(tela::texto("edtTexto"), Contem("encontrado:\n999999\nlinha 8"));
+            tela::tecla(Qt::Key_Escape);
+        });
+        importaCsv(linhas, {}, continua);
+        EXPECT_EQ(grade().size(), continua ? 4 : 0);
+    }
     const QStringList importadas = grade();
     EXPECT_THAT(
         importadas,
         ElementsAre(Contem("|60|1.000,50|60.030,00"), Contem("|1,500|2,50|3,75"), Contem("|60|1,00"), Contem("MEL")));
     for (const QString& quant : QStringList{"dez", "1.5", "-1", "", "7899900000011"}) {
         importaCsv({"3;1;1", "1;" + quant + ";1"});
-        EXPECT_TRUE(operador.viu("Quantidade inválida na linha 3 do arquivo: '" + quant + "'."));
+        EXPECT_EQ(operador.mensagens.last(), "Quantidade inválida na linha 3 do arquivo.");
         EXPECT_EQ(grade(), importadas);
     }
 
@@ -735,7 +765,7 @@ TEST_F(TelaDeMovInterna, AShipmentShelvedBeforeACountIsNotAddedToItAndNamesItsSt
     banco.ExecutaSQL("INSERT INTO movintu (codigo, coduser) VALUES ($1, 2)", {recebimento});
     reabre(2);
     operador.responde("Confirma estorno de item?", true);
-    operador.responde("só o registro estava errado?", true);
+    operador.responde("já foi feito sem a mercadoria?", true);
     tela::tecla(Qt::Key_F3);
     EXPECT_EQ(saldo(1, 2), "10|0");
 

@@ -28,7 +28,7 @@ protected:
     void mostraEResponde(const QString& codigos, bool continua)
     {
         tela::aoAbrir<TFormArquivoDeTexto>([=](auto&) {
-            EXPECT_EQ(tela::texto("edtTexto"), "Registro de Itens não encontrado para o Balanço:\n" + codigos);
+            EXPECT_EQ(tela::texto("edtTexto"), "Registro de Itens não encontrado:\n" + codigos);
             tela::tecla(Qt::Key_Escape);
         });
         operador.responde("ignorar os itens", continua);
@@ -41,9 +41,11 @@ TEST_F(Coletor, EachLayoutGivesCodeAndQuantity)
               (QStringList{"1 x 5", "6 x 2,5", "6 x 2,5", "6 x 1", "3 x 1"}));
     EXPECT_EQ(importa({";7899900000011;3;", "6;BANANA;1.5;", "5;5;15;"}, u';'),
               (QStringList{"1 x 3", "6 x 1,5", "5 x 15"}));
-    EXPECT_THAT(falhaDe([&] { importa({"5;LIVRO;muitos;"}, u';'); }), Contem("5;LIVRO;muitos;"));
+    // The file may be any: its text is never shown.
+    const QString recusa = "Quantidade inválida no arquivo do coletor, na linha %1.";
+    EXPECT_EQ(falhaDe([&] { importa({"5;LIVRO;muitos;"}, u';'); }), recusa.arg(1));
     for (const QString linha : {"7899900000011;5", "6,dois", "6,1.2.3", "6,-1", "1,2.5", "6,7899900000011"})
-        EXPECT_THAT(falhaDe([&] { importa({"2,4", linha}); }), Contem("na linha '" + linha + "'"));
+        EXPECT_EQ(falhaDe([&] { importa({"2,4", "", linha}); }), recusa.arg(3));
     EXPECT_THAT(falhaDe([&] { est_ImportaArquivoColetor(banco, pasta + "nenhum"); }), Contem("não encontrado"));
 }
 
@@ -64,7 +66,7 @@ TEST_F(Coletor, UnknownCodesAreShownAndMayBeIgnored)
     banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (1, '654321')");
     mostraEResponde("654321\n7890000000000", true);
     EXPECT_EQ(importa({"654321,1", "2,4", "7890000000000,1"}), QStringList{"2 x 4"});
-    mostraEResponde("X", false);
+    mostraEResponde("linha 2", false);
     EXPECT_THROW(importa({"2,4", "X,1"}), Abortado);
 
     importa({"2,4"});

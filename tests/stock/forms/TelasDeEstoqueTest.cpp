@@ -293,6 +293,21 @@ TEST_F(TelasDeEstoque, WithoutALotThatHasStockAnExitSaysWhereItComesFrom)
     }
 }
 
+TEST_F(TelasDeEstoque, GoodsWithoutAnyLotYetSayHowToIncludeTheFirst)
+{
+    GravaConfig("EST_LOTE", "TRUE");
+    banco.ExecutaSQL("UPDATE estoque SET lote = '1' WHERE codigo = 1");
+    tela::aoAbrir<TFormEstInformaLote>([&](auto&) {
+        const QString primeiro = "Este produto ainda não tem lote. Tecle F5 para incluir um.";
+        EXPECT_EQ(tela::texto("BarraStatus"), primeiro);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_EQ(operador.mensagens.last(), primeiro);
+        entraEmLoteNovo();
+    });
+    EXPECT_TRUE(est_SolicitaLote(banco, listas, produto("1"), {.seq = 1, .quant = 5}));
+    EXPECT_EQ(listas.LoteAtual.nome, "NOVO");
+}
+
 TEST_F(TelasDeEstoque, ANewLotsValidityWithoutAYearLiesAhead)
 {
     AjustaRelogio(QDateTime({2026, 12, 29}, {12, 0}));

@@ -101,7 +101,7 @@ void TFormEstMovInterna::importaNosPontos(const std::function<void()>& importaca
 void TFormEstMovInterna::btnImportaMovClick()
 {
     VerificaEdits({{edtMovto, "Movimento"}});
-    QStringList opcoes{"&1. Via arquivo magnético.", "&2. Via Web."};
+    QStringList opcoes{"&1. Via arquivo magnético.", "&2. Via Web. (remessa de outra loja)"};
     if (!m_mov.tipo.vinculoSaida)
         opcoes << "&3. Outra Movimentação Interna.";
     if (const auto escolhida = EscolheOpcao({.titulo = "Informe o modelo utilizado na exportação", .opcoes = opcoes}))

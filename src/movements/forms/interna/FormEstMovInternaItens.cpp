@@ -223,8 +223,10 @@ void TFormEstMovInterna::btnF3Click()
 bool TFormEstMovInterna::confirmaEstorno()
 {
     const QString aviso = AvisoDeEstorno(BancoCentral(), m_mov);
+    const ItemMovInterna& item = *grid->atual();
     return (aviso.isEmpty() || PerguntaDefNao(aviso + "\nDeseja estornar mesmo assim?"))
-        && PerguntaSimNao("Confirma estorno de item?\nObs.:  A operação não poderá ser desfeita.");
+        && PerguntaSimNao("Confirma estorno de item?\nObs.:  A operação não poderá ser desfeita.\n" + item.nome
+                          + item.tamanho() + ": " + CurrToStr(item.quant) + " " + item.un + ", a linha toda.");
 }
 
 void TFormEstMovInterna::estornaItem()

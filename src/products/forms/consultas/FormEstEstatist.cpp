@@ -26,7 +26,8 @@ TFormEstEstatist::TFormEstEstatist(int produto)
     setWindowTitle("Estatística");
     DefinePapel(btnOk, "principal");
     auto* lblDica =
-        new TRotulo("Enter ou duplo clique nas Compras mostra os custos do mês;\nnas Vendas, quem mais comprou.");
+        new TRotulo("Enter ou duplo clique nas Compras mostra os custos do mês;\nnas Vendas, quem mais comprou.\n"
+                    "Balanço, produção e consignação não entram.");
     DefinePapel(lblDica, "dica");
     monta({EmLinha({{"Código:", edtCodigo}, {"Descrição:", edtNome}, {"Ano:", edtAno}, btnOk}), grid,
            EmLinha({lblDica,
