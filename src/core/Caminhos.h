@@ -17,6 +17,7 @@ inline const QString consultaDeVendas = "Retaguarda, Vendas, Consulta de Vendas"
 inline const QString pedidosDeVenda = "Retaguarda, Vendas, Pedidos de Venda";
 inline const QString dav = "Retaguarda, Vendas, DAV";
 inline const QString extratoAReceber = "Retaguarda, Financeiro, Extrato a Receber";
+inline const QString lancamentoAvulsoAPagar = "Retaguarda, Financeiro, Lançamento Avulso a Pagar";
 inline const QString notasFiscais = "Retaguarda, Fiscal, Notas Fiscais";
 
 inline const QString transacoes = "Venda, Transações";

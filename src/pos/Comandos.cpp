@@ -90,7 +90,10 @@ bool PodeAlternarEcf(const Caixa& caixa)
 void AlternaEcf(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
-    if (!PodeAlternarEcf(caixa) || !PerguntaSimNao("Deseja alternar o modelo?"))
+    // Who wanted to print presses Enter, and the next sales would have no coupon.
+    if (!PodeAlternarEcf(caixa)
+        || !PerguntaDefNao(QString("Deseja alternar o modelo?\nAs próximas vendas serão feitas %1 a impressora fiscal.")
+                               .arg(caixa.ecf.EcfDesligado ? "com" : "sem")))
         return;
     // A refused first item leaves its coupon open, whose number must not pass to the sales made without the printer.
     if (caixa.ecf.CooDocumentoAtual != 0)
@@ -114,8 +117,11 @@ void ReducaoZ(Pdv& pdv)
     if (ConfigLigada("Ecf_SupOpVnd"))
         ExigeLiberacaoDaVenda(caixa, "Emissão da Redução Z.");
     caixa.venda.supervisor = caixa.venda.liberacaoSupervisor = 0;
-    if (PerguntaDefNao("Confirma emissão da Redução Z ?\nObs.: Esta operação bloqueará o ECF até o dia seguinte.")
-        && !Protege([&] { emiteReducaoZ(caixa); }))
+    // A till that waits for an earlier day's can't sell until somebody confirms it.
+    const QString efeito = Ecf(caixa).ecf_ReducaoZPendente()
+        ? "É a de um dia anterior. Depois dela o caixa volta a vender."
+        : "Esta operação bloqueará o ECF até o dia seguinte.";
+    if (PerguntaDefNao("Confirma emissão da Redução Z ?\nObs.: " + efeito) && !Protege([&] { emiteReducaoZ(caixa); }))
         ReiniciaPDV(pdv);
 }
 
@@ -179,9 +185,10 @@ QString AvisoDasVendasSoAqui(Caixa& caixa)
     if (!desde)
         return {};
     const QString quais = "as vendas desde " + FormataDataHora(*desde) + " estão somente nele.\n";
-    return EstaOnLine() ? "O caixa não exportou tudo: " + quais + "Antes de desligá-lo, use o menu Off-Line, Exportar."
-                        : "O caixa está em modo Off-Line: " + quais + comoVoltarOnLine
-            + "\nDepois, e antes de desligá-lo, use o menu Off-Line, Exportar.";
+    const QString comoEnviar = EstaOnLine()
+        ? "O caixa não exportou tudo: " + quais + "Antes de desligá-lo, use o menu "
+        : "O caixa está em modo Off-Line: " + quais + comoVoltarOnLine + "\nDepois, e antes de desligá-lo, use o menu ";
+    return comoEnviar + Caminho::exportar + '.';
 }
 
 bool HoraDeExportar(Caixa& caixa, std::chrono::seconds ocioso)

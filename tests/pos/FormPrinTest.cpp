@@ -102,7 +102,7 @@ TEST_F(TelaDoCaixa, ScannedWeighedAndSearchedItemsByKeysAlone)
 
     tela::tecla(Qt::Key_Escape);
     form.close();
-    EXPECT_TRUE(form.isVisible() && operador.viu("venda em andamento"));
+    EXPECT_TRUE(form.isVisible() && operador.viu("operação em andamento"));
     operador.responde("Confirma o cancelamento da venda", true);
     tela::tecla(Qt::Key_F4);
     EXPECT_EQ(tela::texto("edtTot1") + tela::texto("lblTitleGeral1"), "0,00Caixa Disponível");

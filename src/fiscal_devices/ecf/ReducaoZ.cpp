@@ -41,6 +41,7 @@ void EmiteReducaoZ(Caixa& caixa)
 {
     MostraMensagemPDV(caixa, "AGUARDE A EMISSÃO", "DA REDUÇÃO Z...");
     OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado);
+    const bool atrasada = Ecf(caixa).ecf_ReducaoZPendente();
     if (!Ecf(caixa).ecf_ReducaoZ())
         AbortaComMsg("Falha na emissão da Redução Z.");
     caixa.ecf.EcfDisponivel = false;
@@ -48,7 +49,8 @@ void EmiteReducaoZ(Caixa& caixa)
     caixa.ecf.MsgSituacaoEcf.clear();
     LeGravaIniPDV("MOD02", "1");
     ProcessaUltimaReducaoZ(caixa);
-    MostraMensagemPDV(caixa, "REDUÇÃO Z CONLCUÍDA COM ÊXITO.", "TERMINAL DISPONÍVEL APENAS PARA CONSULTA.");
+    MostraMensagemPDV(caixa, "REDUÇÃO Z CONLCUÍDA COM ÊXITO.",
+                      atrasada ? "O CAIXA PODE VENDER." : "TERMINAL DISPONÍVEL APENAS PARA CONSULTA.");
 }
 
 void ProcessaUltimaReducaoZ(Caixa& caixa)

@@ -368,7 +368,8 @@ void EfetuaDevolucao(Pdv& pdv, const Devolucao& devolucao, Reembolso reembolso)
         AbortaComMsg("Informe um cliente cadastrado para receber o crédito.");
     if (devolucao.venda > 0)
         exigeNaoCanceladaNesteCaixa(caixa, devolucao.venda);
-    const int supervisor = ExigeSupervisorDaOperacao(caixa, "DEVOLUÇÃO DE MERCADORIA.");
+    const int supervisor = ExigeSupervisorDaOperacao(
+        caixa, "DEVOLUÇÃO DE MERCADORIA: R$ " + CurrToStr2(TotalItensDevolucao(devolucao)) + '.');
     const SemEsperarTravas semEsperar(caixa.banco);
     AcertaDevolucaoPendente(caixa);
 

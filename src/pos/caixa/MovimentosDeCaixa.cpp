@@ -71,7 +71,10 @@ void confereMovimento(Caixa& caixa, Currency valor)
 
 void movimentaDinheiro(Caixa& caixa, const QString& movto, const ValorDeCaixa& dinheiro, const QString& liberacao)
 {
-    OperacaoDeCaixa operacao(caixa, dinheiro.motivo, ExigeSupervisorDaOperacao(caixa, liberacao));
+    // The supervisor may have been told another amount, and the window lies over the one typed.
+    const int supervisor =
+        ExigeSupervisorDaOperacao(caixa, liberacao + ": R$ " + CurrToStr2(dinheiro.valor.abs()) + '.');
+    OperacaoDeCaixa operacao(caixa, dinheiro.motivo, supervisor);
     operacao.documentaNoEcf(dinheiro.valor);
     operacao.grava(movto, Especie::dinheiro, dinheiro.valor);
     operacao.abreGavetaEImprime();
@@ -140,7 +143,7 @@ QDateTime AberturaDoCaixa(Caixa& caixa)
 void EfetuaSuprimento(Caixa& caixa, const ValorDeCaixa& entrada)
 {
     confereMovimento(caixa, entrada.valor);
-    movimentaDinheiro(caixa, MovtoCaixa::suprimento, entrada, "SUPRIMENTO DE CAIXA.");
+    movimentaDinheiro(caixa, MovtoCaixa::suprimento, entrada, "SUPRIMENTO DE CAIXA");
 }
 
 void EfetuaSangria(Caixa& caixa, const ValorDeCaixa& retirada)
@@ -150,7 +153,7 @@ void EfetuaSangria(Caixa& caixa, const ValorDeCaixa& retirada)
         && !PerguntaDefNao("O valor de R$ " + CurrToStr2(retirada.valor)
                            + " é maior que o dinheiro registrado no caixa.\nConfirma a sangria?"))
         throw Abortado();
-    movimentaDinheiro(caixa, MovtoCaixa::sangria, {-retirada.valor, retirada.motivo}, "SANGRIA DE CAIXA.");
+    movimentaDinheiro(caixa, MovtoCaixa::sangria, {-retirada.valor, retirada.motivo}, "SANGRIA DE CAIXA");
 }
 
 void AbreGaveta(Caixa& caixa, const QString& motivo)
@@ -174,12 +177,12 @@ void AbreGaveta(Caixa& caixa, const QString& motivo)
     operacao.abreGavetaEImprime();
 }
 
-void FechaCaixa(Caixa& caixa, const PorEspecie<Currency>& contado)
+void FechaCaixa(Caixa& caixa, const PorEspecie<Currency>& contado, bool dinheiroContado)
 {
     ExigeCaixaAberto(caixa);
     ExigeCaixaOcioso(caixa);
     OperacaoDeCaixa operacao(caixa, "Fechamento de caixa", ExigeSupervisorDaOperacao(caixa, "FECHAMENTO DE CAIXA."));
-    const FechamentoDeCaixa fechamento{caixa.controle(), CalculaTotaisFechamento(caixa), contado};
+    const FechamentoDeCaixa fechamento{caixa.controle(), CalculaTotaisFechamento(caixa), contado, dinheiroContado};
 
     GrupoDeGravacao grupo(caixa.dmECF);
     for (const QString& especie : Especie::dePagamento)

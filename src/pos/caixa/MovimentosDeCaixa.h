@@ -31,8 +31,9 @@ void EfetuaSangria(Caixa& caixa, const ValorDeCaixa& retirada);
 /// Opens the drawer and records it. During a sale the record waits for the sale's end.
 void AbreGaveta(Caixa& caixa, const QString& motivo);
 
-/// Ends the cash period. Its rows hold what was counted of each species; its report, the totals before them.
-void FechaCaixa(Caixa& caixa, const PorEspecie<Currency>& contado);
+/// Ends the cash period. Its rows hold what was counted of each species; its report, the totals before them. The report
+/// says so when nobody counted the cash.
+void FechaCaixa(Caixa& caixa, const PorEspecie<Currency>& contado, bool dinheiroContado = true);
 
 /// The day that movement is written under from now on, at a till that allows it. It may not be in the future.
 /// Any other than today's holds until it is changed or the program ends; today's makes the date follow the calendar.

@@ -39,8 +39,11 @@ QStringList linhasDe(const Caixa& caixa, const FechamentoDeCaixa& fechamento)
         apurado += daEspecie;
     }
     const Currency diferenca = fechamento.diferenca();
-    return linhas << tracos
-                  << emColunas("TOTAL", {CurrToStr2(apurado), CurrToStr2(apurado + diferenca), CurrToStr2(diferenca)});
+    linhas << tracos
+           << emColunas("TOTAL", {CurrToStr2(apurado), CurrToStr2(apurado + diferenca), CurrToStr2(diferenca)});
+    if (!fechamento.dinheiroContado)
+        linhas << "Dinheiro não contado: registrado como apurado.";
+    return linhas;
 }
 
 const QString pastaDosRelatorios = "log/";

@@ -8,6 +8,7 @@ struct FechamentoDeCaixa {
     int controle = 0;
     TotaisFechamento totais;
     PorEspecie<Currency> contado;
+    bool dinheiroContado = true; ///< Otherwise its count is only the till's own sum.
 
     /// Negative when the drawer is short.
     Currency diferenca() const;

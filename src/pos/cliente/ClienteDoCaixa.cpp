@@ -69,7 +69,8 @@ void confereCredito(Caixa& caixa, int cliente)
     if (!compra)
         venda.credito = {};
     else if (!ChecaCreditoClientePDV(caixa, cliente, ValorDaCompra(venda)))
-        AbortaComMsg("Não foi possível atender a solicitação.");
+        AbortaComMsg("Não foi possível atender a solicitação.\n"
+                     "Para vender à vista sem o cliente, apague o código dele.");
     venda.limiteExibido = venda.credito.limite;
     venda.creditoUtilizado = venda.credito.debitoAberto;
 }

@@ -39,6 +39,8 @@ void ExigeCompradorDaNota(Caixa& caixa, Currency descAcres)
     const QString exigencia = "Uma NFC-e acima de R$ 10.000,00 precisa do CPF ou CNPJ do comprador.\n";
     const tConsumidorFinal& cliente = caixa.venda.cliente;
     AbortaComMsg(exigencia
-                 + (ClienteCadastrado(cliente.codigo) ? "O cadastro de " + cliente.nome + " não tem um válido."
+                 + (ClienteCadastrado(cliente.codigo) ? "O cadastro de " + cliente.nome
+                            + " não tem um válido.\nPara vender à vista, tecle F5 na venda, apague o código do "
+                              "cliente e digite o CPF ou CNPJ."
                                                       : "Informe-o antes do pagamento."));
 }

@@ -104,7 +104,7 @@ QString motivoDoBloqueio(const Caixa& caixa, Currency valor)
     if (tolerancia <= 0 || !limite.excede(valor, tolerancia))
         return {};
     return credito.debitoAberto ? "Limite excedido. " + disponivelNoLimite(credito)
-                                : "Limite excedido: R$ " + CurrToStr2(limite.limite);
+                                : "A compra passa do limite de R$ " + CurrToStr2(limite.limite) + '.';
 }
 
 } // namespace

@@ -317,6 +317,30 @@ void ExportaVenda(Caixa& caixa, const tProcesso& processo)
     }
 }
 
+std::vector<CanceladaNoEscritorio> CanceladasNoEscritorio(Caixa& caixa)
+{
+    std::vector<MovpdvDbf> vendas = caixa.dmECF.movpdv.onde(&MovpdvDbf::controle, caixa.controle());
+    std::erase_if(vendas, [](const MovpdvDbf& linha) {
+        return linha.movto != MovtoCaixa::venda || linha.especie == Especie::naoFinalizada;
+    });
+    if (!EstaOnLine() || vendas.empty())
+        return {};
+    QSet<int> canceladas;
+    for (const Linha& central : caixa.banco.AbreSQL(consultaDasCentrais(vendas))) {
+        if (central["movto"].texto() == MovtoCaixa::vendaCancelada)
+            canceladas << central["codoff"].inteiro();
+    }
+    std::map<int, Currency> valores;
+    for (const MovpdvDbf& linha : vendas) {
+        if (canceladas.contains(linha.codigo))
+            valores[linha.codigo] += linha.valor;
+    }
+    std::vector<CanceladaNoEscritorio> achadas;
+    for (const auto& [numero, valor] : valores)
+        achadas.push_back({numero, valor});
+    return achadas;
+}
+
 int VendaExportada(Caixa& caixa, int numero)
 {
     const std::vector<MovpdvDbf> movimentos = caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, numero);

@@ -15,5 +15,13 @@ bool ConfirmaEnviado(Caixa& caixa, const tProcesso& processo);
 /// holds as standing although the till cancelled them since.
 std::vector<tProcesso> FaltamNoServidor(Banco& banco, std::vector<tProcesso> processos);
 
+/// A sale that stands at the till, and that the office has cancelled.
+struct CanceladaNoEscritorio {
+    int numero = 0;
+    Currency valor;
+};
+/// Those of the open cash period; none off-line.
+std::vector<CanceladaNoEscritorio> CanceladasNoEscritorio(Caixa& caixa);
+
 /// The central key of this till's sale of that number; 0 until it is exported, and off-line.
 int VendaExportada(Caixa& caixa, int numero);

@@ -79,7 +79,7 @@ bool TFormPrin::FormCloseQuery()
     if (m_operacoes > 0)
         return false;
     if (OperacaoEmAndamento(m_caixa))
-        AbortaComMsg("Há uma venda em andamento.\nFinalize-a ou cancele-a antes de sair.");
+        AbortaComMsg("Há uma operação em andamento.\nFinalize-a ou cancele-a antes de sair.");
     QString aviso;
     // A damaged table must not keep anybody here.
     Protege([&] { aviso = AvisoDasVendasSoAqui(m_caixa); });

@@ -59,10 +59,11 @@ void CancelaItem(Pdv& pdv, int numero)
 {
     Caixa& caixa = pdv.caixa;
     ItemDbf item = itemDaVenda(caixa, numero);
-    item.codsup = SupervisorDoCancelamento(caixa,
-                                           {.mensagem = "CANCELAMENTO DE ITEM.",
-                                            .direito = "nSuperCancelarItem",
-                                            .semDireito = "Supervisor não autorizado cancelar o item."});
+    item.codsup = SupervisorDoCancelamento(
+        caixa,
+        {.mensagem = QString("CANCELAMENTO DE ITEM: %1, R$ %2.").arg(item.nome.trimmed(), CurrToStr2(item.subtotal)),
+         .direito = "nSuperCancelarItem",
+         .semDireito = "Supervisor não autorizado cancelar o item."});
     const int cliente = caixa.venda.cliente.codigo;
     {
         QScopedValueRollback venda(caixa.venda);
@@ -97,7 +98,10 @@ QString AvisoDoRecebimentoNaoSalvo(const Caixa& caixa)
 void CancelaVendaAberta(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
-    if (!PerguntaDefNao(AvisoDoRecebimentoNaoSalvo(caixa) + "Confirma o cancelamento da venda?"))
+    const QString operacao = caixa.venda.modoRecebimento ? "do recebimento"
+        : caixa.venda.modoDevolucao                      ? "da devolução"
+                                                         : "da venda";
+    if (!PerguntaDefNao(AvisoDoRecebimentoNaoSalvo(caixa) + "Confirma o cancelamento " + operacao + '?'))
         return;
     const int supervisor = SupervisorDoCancelamento(caixa,
                                                     {.mensagem = "CANCELAMENTO DA VENDA.",

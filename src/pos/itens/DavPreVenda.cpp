@@ -1,5 +1,6 @@
 #include "pos/itens/DavPreVenda.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "fiscal_devices/ecf/Cupom.h"
@@ -69,6 +70,16 @@ void exigeTelaLivre(const Caixa& caixa)
         AbortaComMsg("Uma operação de venda ou pré-venda está em execução.\nNão é possível atender a solicitação.");
 }
 
+/// How the list of DAVs leads to its lines again: by default only an issued one may be changed, as another in its
+/// place.
+QString comoAbrirDav(const tve_Venda& dav)
+{
+    if (DavEmitidoAlteravel())
+        return "abra o documento com F7";
+    return dav.posicao == PosicaoDav::aberto ? "imprima o documento com F8, replique-o com F7"
+                                             : "replique o documento com F7";
+}
+
 void confereFuncionarios(const tve_Venda& documento)
 {
     QStringList pendentes;
@@ -76,8 +87,34 @@ void confereFuncionarios(const tve_Venda& documento)
         if (!item.cancelado && item.servico() && item.exigeFuncionario && item.funcionarios.isEmpty())
             pendentes << "  " + ComZeros(6, item.codProd) + "  " + item.nome;
     }
-    if (!pendentes.isEmpty())
-        AbortaComMsg("Favor verificar o vínculo de funcionário do(s) serviço(s) abaixo: \n" + pendentes.join(u'\n'));
+    if (pendentes.isEmpty())
+        return;
+    const QString ondeVincular = "\nEm " + Caminho::dav + ", " + comoAbrirDav(documento) + " e tecle F4 no serviço.";
+    AbortaComMsg("Favor verificar o vínculo de funcionário do(s) serviço(s) abaixo: \n" + pendentes.join(u'\n')
+                 + (documento.operacao == OperacaoVenda::dav ? ondeVincular : QString()));
+}
+
+/// What doesn't fit is refused as a whole: met at its line, the limit would take the open sale along.
+void confereSeCabe(const EstadoVenda& venda, const tve_Venda& documento)
+{
+    // More don't always fit into the sale's header.
+    constexpr int maximoDeDocumentos = 28;
+    if (venda.davPre.size() >= maximoDeDocumentos) {
+        AbortaComMsg(QString("A venda já reúne %1 documentos.\nFinalize-a e lance os demais em outra.")
+                         .arg(venda.davPre.size()));
+    }
+    const int lancados = venda.proximoItem - 1;
+    const qsizetype novos = documento.itens.size();
+    if (lancados + novos <= maximoDeItens)
+        return;
+    AbortaComMsg(lancados > 0 ? QString("A venda tem %1 itens e o documento tem %2, mas cabem %3.\n"
+                                        "Finalize-a e lance-o em outra.")
+                                    .arg(lancados)
+                                    .arg(novos)
+                                    .arg(maximoDeItens)
+                              : QString("O documento tem %1 itens, mas cabem %2 em uma venda.\nDivida-o em dois.")
+                                    .arg(novos)
+                                    .arg(maximoDeItens));
 }
 
 void confereDocumento(Pdv& pdv, const tve_Venda& documento)
@@ -87,6 +124,7 @@ void confereDocumento(Pdv& pdv, const tve_Venda& documento)
         AbortaComMsg("O documento não tem itens a lançar.");
     if (OperacaoEmAndamento(pdv.caixa) && venda.modoDevolucao != ehDevolucao(documento))
         AbortaComMsg("Não é possível reunir uma venda e uma devolução na mesma operação.");
+    confereSeCabe(venda, documento);
     confereFuncionarios(documento);
     if (!ehDevolucao(documento))
         ConfereLotesDoDocumento(pdv.caixa.banco, documento);
@@ -320,7 +358,10 @@ void SolicitaCancelamentoPreVenda(Pdv& pdv)
 {
     exigeTelaLivre(pdv.caixa);
     const int codigo = escolheDocumentos(pdv.caixa, TipoDavPre::PreVenda).first();
-    if (!PerguntaDefNao("Confirma o cancelamento da pré-venda?"))
+    const tve_Venda preVenda = vnd_CarregaDavPre(pdv.caixa.banco, codigo);
+    const QString comanda = preVenda.comanda > 0 ? QString(", comanda %1").arg(preVenda.comanda) : QString();
+    if (!PerguntaDefNao(QString("Confirma o cancelamento da pré-venda nº %1%2, de R$ %3?")
+                            .arg(QString::number(preVenda.codOff), comanda, CurrToStr2(preVenda.total))))
         return;
     pdv.caixa.venda.supervisor =
         SupervisorDoCancelamento(pdv.caixa,

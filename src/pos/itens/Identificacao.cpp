@@ -46,10 +46,11 @@ std::vector<EstcodDbf> candidatosOffLine(BaseOffLine& base, const CodigoDeProdut
     return linhas;
 }
 
-std::optional<ProdutoDoCaixa> escolheEntre(Caixa& caixa, const std::vector<EstcodDbf>& linhas)
+std::optional<ItemIdentificado> escolheEntre(Caixa& caixa, const std::vector<EstcodDbf>& linhas)
 {
     const auto escolhida = linhas.size() == 1 ? linhas.front() : AbreTela(TelaEscolheProdutoOffLine{caixa, linhas});
-    return escolhida ? std::optional(ProdutoDaBaseOffLine(caixa, *escolhida)) : std::nullopt;
+    return escolhida ? std::optional(ItemIdentificado{.produto = ProdutoDaBaseOffLine(caixa, *escolhida)})
+                     : std::nullopt;
 }
 
 std::nullopt_t naoEncontrado(const QString& texto)
@@ -58,7 +59,15 @@ std::nullopt_t naoEncontrado(const QString& texto)
     return std::nullopt;
 }
 
-std::optional<ProdutoDoCaixa> pesquisaPorNome(Caixa& caixa, const QString& texto)
+/// Those of the label scanned in the product list, if any.
+GradeCorDoItem lidosNaLista(const b_CheckCadEstoque& achado)
+{
+    if (achado.grade == 0)
+        return {};
+    return {achado.grade, achado.cor, achado.descGrade, achado.cor > 0 ? achado.descCor : QString()};
+}
+
+std::optional<ItemIdentificado> pesquisaPorNome(Caixa& caixa, const QString& texto)
 {
     if (EstaOnLine()) {
         const auto achado = est_PesquisaProduto(
@@ -66,7 +75,8 @@ std::optional<ProdutoDoCaixa> pesquisaPorNome(Caixa& caixa, const QString& texto
         if (!achado)
             return std::nullopt;
         const auto produto = CarregaProduto(caixa, achado->codigo, achado->ean);
-        return produto ? produto : naoEncontrado(QString::number(achado->codigo));
+        return produto ? std::optional(ItemIdentificado{.produto = *produto, .gradeCor = lidosNaLista(*achado)})
+                       : naoEncontrado(QString::number(achado->codigo));
     }
     const PalavrasProcuradas palavras(texto);
     const auto linhas =
@@ -81,7 +91,7 @@ bool desligadoNoCaixa(Banco& banco, const QString& ean)
         && banco.linha("SELECT FROM estcod WHERE ean = $1 AND emb_inativarcaixa = '1'", {ean});
 }
 
-std::optional<ProdutoDoCaixa> procura(Caixa& caixa, const QString& texto)
+std::optional<ItemIdentificado> procura(Caixa& caixa, const QString& texto)
 {
     const CodigoDeProduto chaves = chavesDe(texto);
     if (UsaBaseOffLine()) {
@@ -90,8 +100,8 @@ std::optional<ProdutoDoCaixa> procura(Caixa& caixa, const QString& texto)
     }
     if (const auto achado = EstaOnLine() ? est_PegaProduto(caixa.banco, chaves) : std::nullopt;
         achado && !desligadoNoCaixa(caixa.banco, achado->ean)) {
-        if (auto produto = ProdutoDoServidor(caixa, achado->codigo, achado->ean))
-            return produto;
+        if (const auto produto = ProdutoDoServidor(caixa, achado->codigo, achado->ean))
+            return ItemIdentificado{.produto = *produto};
         MsgAtencao(QString("O produto %1 - %2 está inativo.").arg(achado->codigo).arg(achado->nome));
         return std::nullopt;
     }
@@ -104,7 +114,8 @@ GradeCorDoItem comNomes(Caixa& caixa, const tEst_CodbarGradeCor& lido)
     const auto cor = LinhaDoCadastro(caixa, caixa.dmECF.cor, lido.cor);
     const bool faltaCor = !cor && lido.cor != 0;
     if (UsaBaseOffLine() && (!grade || faltaCor))
-        AbortaComMsg("Grade/Cor informado não encontrado na base off-line.");
+        AbortaComMsg(QString("Grade/Cor informado não encontrado na base off-line.")
+                     + (EstaOnLine() ? "\nDigite o código ou o nome do produto e escolha na lista." : ""));
     if (!grade)
         AbortaComMsg("Grade informada não encontrada.");
     if (faltaCor)
@@ -142,10 +153,8 @@ std::optional<ItemIdentificado> decodifica(Pdv& pdv, const QString& texto)
 std::optional<ItemIdentificado> IdentificaItemPDV(Pdv& pdv, const QString& texto)
 {
     const QString codigo = texto.trimmed();
-    if (auto item = decodifica(pdv, codigo))
-        return item;
-    const auto produto = procura(pdv.caixa, codigo);
-    return produto ? std::optional(ItemIdentificado{.produto = *produto}) : std::nullopt;
+    auto item = decodifica(pdv, codigo);
+    return item ? item : procura(pdv.caixa, codigo);
 }
 
 bool CompletaGradeCor(Caixa& caixa, ItemIdentificado& item)

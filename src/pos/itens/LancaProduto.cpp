@@ -82,8 +82,9 @@ private:
     {
         const auto preco =
             LiberacaoSupervisorComValor(m_caixa, "Mercadoria sem preço definido. Informe o valor do item.");
-        if (!preco || *preco <= 0)
-            AbortaComMsg("Mercadoria sem preço definido.\nFavor verificar o cadastro.");
+        if (!preco || *preco <= 0) {
+            AbortaComMsg(MercadoriaSemPreco("Se o preço é novo, o Supervisor o informa até a próxima carga do caixa."));
+        }
         return *preco;
     }
 
@@ -143,15 +144,25 @@ private:
             ExigeLiberacaoDoItem(m_caixa, "SOLICITAÇÃO PARA APLICAÇÃO DE DESCONTO NO ITEM.");
     }
 
+    /// It would be paid out to somebody who never paid it.
+    void recusaAcrescimoNaDevolucao(bool acrescimo) const
+    {
+        if (acrescimo && m_caixa.venda.modoDevolucao)
+            AbortaComMsg("Uma devolução não aceita acréscimo.\n" + itemNaoLancado);
+    }
+
     void aplicaMarca()
     {
         if (m_digitado.marca.isNull())
             return;
         const bool acrescimo = m_digitado.marca == u'A';
         const bool aceitaDesconto = m_item.produto.aceitaDesconto();
+        recusaAcrescimoNaDevolucao(acrescimo);
         if (!acrescimo && !aceitaDesconto) {
-            return MsgAtencao("O desconto no item selecionado está desativado.\n"
-                              "Será aplicado o preço comum, contido no cadastro.");
+            return MsgAtencao(m_item.produto.promocao ? "O item está em promoção e não aceita outro desconto.\n"
+                                                        "Será aplicado o preço da promoção."
+                                                      : "O desconto no item selecionado está desativado.\n"
+                                                        "Será aplicado o preço comum, contido no cadastro.");
         }
         const auto valor = AbreTela(TelaDescontoItem{.produto = m_linha.nome,
                                                      .valores = {.quant = m_linha.quant,
@@ -161,6 +172,8 @@ private:
                                                      .acrescimo = acrescimo});
         if (!valor)
             throw Abortado();
+        // A higher unit price is a surcharge too, whichever was asked for.
+        recusaAcrescimoNaDevolucao(*valor > 0);
         if (*valor < 0)
             confereDesconto(-*valor);
         else if (*valor >= m_linha.subtotal)
@@ -246,7 +259,8 @@ bool lanca(Pdv& pdv, const ItemDigitado& digitado)
     ListasDeLancamento listas = pdv.registroVenda.listas;
     const tLanctoItem lancto = NovaLinha(pdv, *item, digitado).resolve(listas);
     if (!AtualizaCreditoVenda(pdv.caixa, lancto.linha.subtotal))
-        AbortaComMsg("Não foi possível atender a solicitação.\n" + itemNaoLancado);
+        AbortaComMsg("Não foi possível atender a solicitação.\n" + itemNaoLancado
+                     + "\nPara vender à vista sem o cliente, tecle F5 e apague o código dele.");
     RegistraItem(pdv, lancto);
     pdv.registroVenda.listas = listas;
     return true;

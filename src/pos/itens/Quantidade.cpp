@@ -4,6 +4,7 @@
 #include "pos/itens/Liberacoes.h"
 #include "sales/Devolucao.h"
 #include "stock/Produtos.h"
+#include "till_state/Modo.h"
 
 #include <QDeadlineTimer>
 
@@ -30,12 +31,29 @@ LeituraBalanca pesoEstavel(const ConfigBalanca& balanca)
     return leitura;
 }
 
-Currency pesa(const ConfigBalanca& balanca)
+/// What is told besides when the scale doesn't answer may be empty.
+Currency pesa(const ConfigBalanca& balanca, const QString& seMuda = {})
 {
-    const LeituraBalanca leitura = pesoEstavel(balanca);
+    LeituraBalanca leitura;
+    try {
+        leitura = pesoEstavel(balanca);
+    } catch (const Erro& erro) {
+        // Without its cable a USB scale has no port.
+        AbortaComMsg(erro.mensagem() + seMuda);
+    }
     if (!leitura.problema().isEmpty())
-        AbortaComMsg(leitura.problema());
+        AbortaComMsg(leitura.problema() + (leitura.situacao == SituacaoPeso::SemResposta ? seMuda : QString()));
     return leitura.peso;
+}
+
+/// Empty for a product whose typed weight the scale has to confirm.
+QString comoVenderSemBalanca(const ProdutoDoCaixa& produto)
+{
+    if (produto.cadastro.compeso)
+        return {};
+    const bool soBarras = est_CodificacaoItem() == CodificacaoItem::Barras;
+    return "\nConfira se está ligada, ou digite o peso antes do código: 0,350*"
+        + (soBarras ? produto.eanDaUnidade : QString::number(produto.cadastro.codigo));
 }
 
 void liberaQuantidadeDigitada(Caixa& caixa)
@@ -50,14 +68,14 @@ Currency daEtiqueta(const EtiquetaDeBalanca& etiqueta, const ProdutoDoCaixa& pro
     if (!etiqueta.emDinheiro)
         return Currency::deInteiro(etiqueta.medida, aPeso ? 3 : 0);
     if (produto.preco <= 0)
-        AbortaComMsg("Mercadoria sem preço definido.\nFavor verificar o cadastro.");
+        AbortaComMsg(MercadoriaSemPreco("Se o preço é novo, digite o código do produto em vez da etiqueta."));
     return RoundToCurr(aPeso ? 3 : 0, Currency::deInteiro(etiqueta.medida, 2) / produto.preco);
 }
 
 Currency pesoNoCaixa(Pdv& pdv, const ProdutoDoCaixa& produto)
 {
     if (pdv.dispositivos.balanca.emUso)
-        return pesa(pdv.dispositivos.balanca);
+        return pesa(pdv.dispositivos.balanca, comoVenderSemBalanca(produto));
     const auto peso = AbreTela(TelaInformaPeso{produto.nome(), produto.cadastro.un});
     if (!peso)
         throw Abortado();
@@ -96,6 +114,12 @@ void ConfereQuantidade(Currency quant)
 {
     if (quant <= 0 || quant > maiorQuantidade || quant != TruncToCurr(3, quant))
         AbortaComMsg("Quantidade inválida.\nInforme um valor entre 0,001 e " + CurrToStr2(maiorQuantidade, 3) + ".");
+}
+
+QString MercadoriaSemPreco(const QString& seForNovo)
+{
+    return "Mercadoria sem preço definido.\nFavor verificar o cadastro."
+        + (UsaBaseOffLine() ? '\n' + seForNovo : QString());
 }
 
 Currency QuantidadeDoItem(Pdv& pdv, const ItemIdentificado& item, const ItemDigitado& digitado)

@@ -15,9 +15,6 @@
 
 namespace {
 
-/// The most that an NFC-e holds.
-constexpr int maximoDeItens = 990;
-
 void iniciaVenda(Pdv& pdv, Currency primeiroValor)
 {
     Caixa& caixa = pdv.caixa;

@@ -9,6 +9,9 @@ struct tLanctoItem {
     std::vector<ItemDbf> reprecificados; ///< Earlier lines that change along with it.
 };
 
+/// The most that a sale may have, cancelled ones too: an NFC-e holds no more.
+inline constexpr int maximoDeItens = 990;
+
 std::vector<ItemFuncionarioDbf> FuncionariosDoItem(const QList<tve_ItensFunc>& partes);
 
 /// Ends the operation with a warning unless the till can take one more item.

@@ -44,12 +44,13 @@ void marcaInterrompida(Caixa& caixa, int venda, int supervisor, const QString& m
 
 void abandona(Pdv& pdv, int venda)
 {
+    const QString comoRestaurar = "\nPara restaurá-la, responda \"Sim\".";
     const int supervisor =
         ExigeSupervisor(pdv.caixa,
                         {.mensagem = "Liberação de Supervisor para Abandono de Restauração de Venda.",
                          .direito = "nSuperAbandonarVenda",
-                         .semDireito = "Supervisor não autorizado restaurar a venda.",
-                         .recusada = "Não é possível restaurar a venda."});
+                         .semDireito = "Supervisor não autorizado a abandonar a venda." + comoRestaurar,
+                         .recusada = "Não é possível abandonar a venda sem o Supervisor." + comoRestaurar});
     marcaInterrompida(pdv.caixa, venda, supervisor, ExigeMotivo());
     pdv.restauraUltVenda.LimpaPonto();
     pdv.caixa.dmECF.GravaUltreg(registroDaAdiada, 0);

@@ -8,6 +8,7 @@
 #include "pos/forms/caixa/FormDevolucVnd.h"
 #include "pos/forms/caixa/Operacoes.h"
 #include "pos/forms/exportacao/FormMsgErroExportacao.h"
+#include "pos/forms/itens/FormDescontoItem.h"
 #include "pos/itens/LancaProduto.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/TotaisFechamento.h"
@@ -280,9 +281,10 @@ TEST_F(Devolucoes, EnterAloneTakesBackNoGoodsWhoseNFeStands)
     const QString aviso =
         "O cliente ainda deve R$ 20,00 desta venda.\n"
         "A NF-e nº 000012, de 10/03/2026, está autorizada e continuará valendo.\n"
-        "A mercadoria volta por Compras, se o cliente emitiu a NF-e da devolução, ou por Estoque, Movimentação Interna, "
-        "DEVOLUCAO DE VENDA, que a gera, e então não aqui também.\n"
-        "Abata o valor do que o cliente deve. O que ele já pagou, lance em Lançamento Avulso a Pagar.\n";
+        "A mercadoria volta por Compras, se o cliente emitiu a NF-e da devolução, ou por "
+        "Retaguarda, Estoque, Movimentação Interna, DEVOLUCAO DE VENDA, que a gera, e então não aqui também.\n"
+        "Abata o valor do que o cliente deve. O que ele já pagou, lance em "
+        "Retaguarda, Financeiro, Lançamento Avulso a Pagar.\n";
     EXPECT_THAT(enter.perguntas,
                 testing::ElementsAre(aviso + "Confirma a devolução de R$ 10,00 em crédito?",
                                      aviso
@@ -548,7 +550,7 @@ TEST_F(Devolucoes, AClosedOrderIsFoundByItsOwnNumberAndItsInvoiceIsNamed)
         tela::digita(QString::number(bonificado) + "\n");
         EXPECT_EQ(operador.mensagens.last(),
                   "Venda não encontrada.\n"
-                  "Um pedido só é devolvido aqui depois de fechado (Pedidos de Venda, F8).");
+                  "Um pedido só é devolvido aqui depois de fechado (Retaguarda, Vendas, Pedidos de Venda, F8).");
         tela::preenche("edtVenda", QString::number(numero) + "\n");
         EXPECT_EQ(tela::texto("lblPagamento"), "Dinheiro 30,00 + Cartão 30,00");
         tela::fotografa(tela::atual(), "devolucao_de_pedido");
@@ -707,6 +709,25 @@ TEST_F(Devolucoes, WithoutAReceiptTheGoodsAreRungUpInReturnMode)
     EXPECT_EQ(banco.escalar("SELECT sum(valorab) FROM credito WHERE processo LIKE 'DV%' AND resp = 1").valor(), valor);
     EXPECT_EQ(saiu(), "-2");
     EXPECT_FALSE(venda.modoDevolucao);
+}
+
+TEST_F(Devolucoes, WithoutAReceiptNobodyIsPaidMoreThanTheGoodsCost)
+{
+    configura("PdvDescMaxVnd", "10");
+    configura("PdvDescMaxItem", "10");
+    venda.modoDevolucao = true;
+    EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, "A1"); }), Contem("Uma devolução não aceita acréscimo."));
+    const auto comPreco = [&](const char* unitario) {
+        tela::aoAbrir<TFormDescontoItem>([=](auto&) {
+            tela::preenche("edtUnitario", unitario);
+            tela::tecla(Qt::Key_F7);
+        });
+        Protege([&] { LancaProduto(pdv, "D1"); });
+    };
+    comPreco("19,99");
+    EXPECT_EQ(venda.subtotal, 0_rs);
+    comPreco("9");
+    EXPECT_EQ(venda.subtotal, 9_rs);
 }
 
 TEST_F(Devolucoes, WithoutAReceiptADebtorGetsNoCashByEnterAloneAndThePriceIsTheChosenTables)

@@ -13,6 +13,7 @@
 #include "pos/caixa/Transacoes.h"
 #include "pos/cliente/CondicoesDaVenda.h"
 #include "pos/exportacao/Exportacao.h"
+#include "pos/exportacao/MovimentoCentral.h"
 #include "pos/forms/FormPrin.h"
 #include "pos/forms/caixa/FormFechamento.h"
 #include "pos/forms/caixa/FormRecebimento.h"
@@ -29,6 +30,7 @@
 #include "pos/pagamento/FormaDePagamento.h"
 #include "pos/support/TesteComPagamento.h"
 #include "pos/support/VendaGravada.h"
+#include "sales/Cancelamento.h"
 #include "sales/Descontos.h"
 #include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
@@ -119,21 +121,48 @@ TEST_F(OperacoesDeCaixa, ADayOpensMovesCashAndClosesOnTheTotalsBeforeItsOwnRows)
     EXPECT_THAT(bobina.texto().simplified(), Contem("TOTAL 170,00 168,50 -1,50"));
 }
 
-TEST_F(OperacoesDeCaixa, TheClosingSaysThatNobodyCountedTheCash)
+TEST_F(OperacoesDeCaixa, EnterClosesOnlyOnCountedCashAndThePaperTellsWhenNobodyCountedIt)
 {
     GravaVendaOffLine(caixa, {.itens = {{1, 3, 10_rs}}, .pagamentos = {{"DN", 30_rs}}});
+    SoTeclaEnter enter;
     tela::aoAbrir<TFormFechamento>([&](auto&) {
-        operador.responde("O dinheiro não foi contado: serão registrados R$ 30,00, como apurado.", false);
-        tela::tecla(Qt::Key_F7);
-
-        SoTeclaEnter enter;
         const UsaOperador usa(enter);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_THAT(enter.perguntas.takeFirst(),
+                    Contem("O dinheiro não foi contado: serão registrados R$ 30,00, como apurado."));
+        EXPECT_NE(caixa.controle(), 0);
         tela::preenche("edtDN", "30");
         tela::tecla(Qt::Key_F7);
-        EXPECT_EQ(enter.perguntas, QStringList{"Confirma o fechamento do caixa?"});
     });
     AbreOuFechaCaixa(pdv);
+    EXPECT_EQ(enter.perguntas, QStringList{"Confirma o fechamento do caixa?"});
     EXPECT_EQ(movimentos().last(), "FE DN 30.00");
+    const QString naoContado = "Dinheiro nao contado: registrado como apurado.";
+    EXPECT_FALSE(bobina.texto().contains(naoContado));
+
+    AbreCaixa(caixa, {30_rs});
+    fechaOCaixa();
+    EXPECT_THAT(bobina.texto(), Contem(naoContado));
+}
+
+TEST_F(OperacoesDeCaixa, AShortClosingNamesTheSalesThatTheOfficeCancelled)
+{
+    const int vendida = GravaVendaOffLine(caixa, {.itens = {{1, 1, 45_rs}}, .pagamentos = {{"CH", 45_rs}}});
+    GravaVendaOffLine(caixa, {.itens = {{1, 1, 10_rs}}, .pagamentos = {{"CH", 10_rs}}});
+    ExportaMovimento(caixa, true);
+    Transacao transacao(banco);
+    CancelaVenda(banco, VendaExportada(caixa, vendida), 1, "desistiu");
+    transacao.confirma();
+    tela::aoAbrir<TFormFechamento>([&](auto&) {
+        operador.responde(QString("Foram contados R$ 45,00 a menos que o apurado.\n"
+                                  "O escritório cancelou a venda nº %1, de R$ 45,00, que ainda está no apurado.\n\n")
+                              .arg(vendida),
+                          true);
+        tela::preenche("edtCH", "10");
+        tela::tecla(Qt::Key_F7);
+    });
+    AbreOuFechaCaixa(pdv);
+    EXPECT_EQ(movimentos().last(), "FE CH 10.00");
 }
 
 TEST_F(OperacoesDeCaixa, WhoeverOpensTheRegisterHearsOfTheCertificateOnceADay)
@@ -226,7 +255,7 @@ TEST_F(OperacoesDeCaixa, ARefusedCashOutWritesNothingAndAnEmptyPeriodStillLeaves
     configura("ECF_SUPOP", "TRUE");
     EXPECT_THAT(falhaDe([&] { EfetuaSangria(caixa, {0}); }), Contem("Informe o valor"));
     operador.responde("maior que o dinheiro", true);
-    supervisor.recusa("SANGRIA");
+    supervisor.recusa("SANGRIA DE CAIXA: R$ 10,00.");
     EXPECT_THAT(falhaDe([&] { EfetuaSangria(caixa, {10_rs}); }), Contem("Não foi possível"));
     EXPECT_EQ(bobina.aberturasDaGaveta(), 0);
 

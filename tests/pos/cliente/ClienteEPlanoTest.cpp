@@ -337,19 +337,22 @@ TEST_F(ClienteEPlano, ANameTypedForTheCustomersCodeNeverLeavesTheSaleToWhoStoodT
     }
 }
 
-TEST_F(ClienteEPlano, ACpfTypedForTheCustomersCodeFindsWhoseItIs)
+TEST_F(ClienteEPlano, ACpfOrCnpjTypedForTheCustomersCodeFindsWhoseItIs)
 {
+    constexpr int restaurante = 4;
     abreVenda({20_rs});
-    tela::aoAbrir<TFormClienteVenda>([](auto&) {
-        tela::aoAbrir<TFormConsulta>([](auto&) {
-            EXPECT_EQ(tela::linhas("dbGrid").size(), 1);
-            tela::digita("\n");
+    for (const auto& [documento, dono] : {std::pair("12345670916", maria), {"22333444000181", restaurante}}) {
+        tela::aoAbrir<TFormClienteVenda>([=](auto&) {
+            tela::aoAbrir<TFormConsulta>([](auto&) {
+                EXPECT_EQ(tela::linhas("dbGrid").size(), 1);
+                tela::digita("\n");
+            });
+            tela::preenche("edtCliente", documento);
+            tela::tecla(Qt::Key_F7);
         });
-        tela::preenche("edtCliente", "12345670916");
-        tela::tecla(Qt::Key_F7);
-    });
-    InformaCliente(pdv);
-    EXPECT_EQ(venda.cliente.codigo, maria);
+        InformaCliente(pdv);
+        EXPECT_EQ(venda.cliente.codigo, dono);
+    }
 }
 
 TEST_F(ClienteEPlano, EveryReleaseMustBeGrantedAndOneGrantedDoesNotCoverALaterRefusal)
@@ -461,6 +464,28 @@ TEST_F(ClienteEPlano, TheRunningCheckAsksPastTheLimitAndRefusesPastItsTolerance)
     EXPECT_FALSE(OperacaoEmAndamento(caixa));
 }
 
+TEST_F(ClienteEPlano, WithoutASupervisorTheSaleGoesOnInCashAsTheRefusalSays)
+{
+    tela::aoAbrir<TFormClienteVenda>([&](auto&) {
+        supervisor.recusa("Está bloqueado no cadastro.");
+        tela::digita("3");
+        tela::tecla(Qt::Key_F7);
+        EXPECT_THAT(operador.mensagens.last(), Contem("apague o código dele"));
+        tela::preenche("edtCliente", "2");
+        tela::tecla(Qt::Key_F7);
+    });
+    InformaCliente(pdv);
+    supervisor.recusa("Limite excedido");
+    EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, "30*1"); }), Contem("tecle F5 e apague o código dele"));
+    tela::aoAbrir<TFormClienteVenda>([](auto&) {
+        tela::preenche("edtCliente", "");
+        tela::tecla(Qt::Key_F7);
+    });
+    InformaCliente(pdv);
+    vende({"30*1"});
+    EXPECT_EQ(venda.subtotal, 300_rs);
+}
+
 TEST_F(ClienteEPlano, TheSupervisorReadsWhatIsLeftOfTheLimit)
 {
     caixa.pedeLiberacao = TFormLiberacaoSupervisorECF::pede;
@@ -508,7 +533,7 @@ TEST_F(ClienteEPlano, OffLineNothingIsSaidToBeLeftOfTheLimitOfACustomerChosenThe
     escolheMaria();
     EXPECT_TRUE(AtualizaCreditoVenda(caixa, 60_rs));
     EXPECT_EQ(tela.limiteCliente, "Limite:  1.000,00");
-    esperaBloqueio("Limite excedido: R$ 1.000,00");
+    esperaBloqueio("A compra passa do limite de R$ 1.000,00.");
     EXPECT_THROW((void)AtualizaCreditoVenda(caixa, 1200_rs), Abortado);
 }
 

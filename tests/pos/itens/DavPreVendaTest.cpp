@@ -17,6 +17,8 @@
 #include "support/Tela.h"
 #include "till_state/RotinasCaixa.h"
 
+#include <QScopedValueRollback>
+
 namespace {
 
 class Documentos : public TesteComPdv {
@@ -276,6 +278,23 @@ TEST_F(Documentos, OneThatFailsIsNotRecordedAndLeavesTheSaleAlone)
     EXPECT_EQ(tela.total, 30_rs);
 }
 
+TEST_F(Documentos, OneThatDoesNotFitLeavesTheOpenSaleAlone)
+{
+    cria(1, "DAV");
+    vende({"3"});
+    const auto recusa = [&](const char* motivo) {
+        escolhe("1\n");
+        falhaDe([&] { ImportaDavPreVenda(pdv, TipoDavPre::Dav); });
+        EXPECT_TRUE(operador.viu(motivo));
+        EXPECT_EQ(tela.total, 30_rs);
+    };
+    caixa.venda.proximoItem = 990;
+    recusa("A venda tem 989 itens e o documento tem 2, mas cabem 990.");
+    caixa.venda.proximoItem = 2;
+    const QScopedValueRollback reunidos(caixa.venda.davPre, QList<int>(28, 99));
+    recusa("A venda já reúne 28 documentos.");
+}
+
 TEST_F(Documentos, APowerCutWhileOneIsRungUpLeavesNoneOfItsLines)
 {
     /// Looks, at each line shown, at what a restart would find.
@@ -346,8 +365,9 @@ TEST_F(ComEcf, ACancelledPreSalePassesThroughACancelledCoupon)
 {
     EcfVirtual& ecf = LigaEcfVirtual(caixa);
     cria(7, "PRE");
+    banco.ExecutaSQL("UPDATE davpre SET comanda = 12");
     escolhe("7\n");
-    operador.responde("Confirma o cancelamento da pré-venda", true);
+    operador.responde("Confirma o cancelamento da pré-venda nº 7, comanda 12, de R$ 15,00?", true);
     SolicitaCancelamentoPreVenda(pdv);
     EXPECT_EQ(posicao(7), "C");
     EXPECT_GT(banco.escalar("SELECT ecfcoo FROM davpre").inteiro(), 0);

@@ -192,7 +192,7 @@ TEST_F(ItensNoEcf, AtTheStartOneQuestionTellsOfACouponThatOnlyASilentPrinterKnow
     EXPECT_TRUE(operador.viu("Ela está paga e o seu cupom foi emitido."));
 }
 
-TEST_F(ItensNoEcf, WithYesterdaysReductionPendingNoMoneyMovesUnprinted)
+TEST_F(ItensNoEcf, WithYesterdaysReductionPendingNoMoneyMovesUnprintedAndAfterItTheTillSells)
 {
     const QDateTime hoje = Agora();
     AjustaRelogio(hoje.addDays(-1));
@@ -201,4 +201,8 @@ TEST_F(ItensNoEcf, WithYesterdaysReductionPendingNoMoneyMovesUnprinted)
     AjustaRelogio(hoje);
     for (const auto& operacao : {RecebeTitulos, SolicitaDevolucao})
         EXPECT_THAT(falhaDe([&] { operacao(pdv); }), Contem("AGUARDANDO A EMISSÃO DA REDUÇÃO Z."));
+    operador.responde("É a de um dia anterior. Depois dela o caixa volta a vender.", true);
+    ReducaoZ(pdv);
+    EXPECT_EQ(caixa.letreiro.inferior, "O CAIXA PODE VENDER.");
+    vende({"1"});
 }

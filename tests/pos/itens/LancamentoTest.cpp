@@ -300,6 +300,22 @@ TEST_F(Itens, TheScaleIsAskedUntilItSettles)
     EXPECT_EQ(linhas(), QStringList{"1|6|1|39,9|0|39,9"});
 }
 
+TEST_F(Itens, WithTheScaleOffItsGoodsAreSoldAsTheRefusalSays)
+{
+    PortaSerialDeTeste balanca;
+    balanca.configuraComoBalanca();
+    pdv.dispositivos.balanca = *ConfiguraBalanca();
+    balanca.pesa("");
+    const QString semCabo = pasta + "ttyUSB0";
+    for (const QString& porta : {pdv.dispositivos.balanca.porta, semCabo}) {
+        pdv.dispositivos.balanca.porta = porta;
+        EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, "QUEIJO"); }), Contem("digite o peso antes do código: 0,350*6"));
+        vende({"0,350*6"});
+    }
+    banco.ExecutaSQL("UPDATE estoque SET flag_comparapeso = '1' WHERE codigo = 6");
+    EXPECT_FALSE(falhaDe([&] { LancaProduto(pdv, "6"); }).contains("digite o peso"));
+}
+
 TEST_F(Itens, AServiceGetsItsEmployeeOnLineAndOffLineAndKeepsItWhenRestored)
 {
     configura("Servico", "TRUE");
@@ -463,6 +479,20 @@ TEST_F(Itens, AGridBarcodeCarriesSizeAndColourAndLeavesOtherBarcodesAlone)
     }
 }
 
+TEST_F(Itens, TheSizeAndColourScannedInTheProductListAreSold)
+{
+    LigaEtiquetasDeTamanho();
+    const QString etiqueta = est_MontaCodBarGradeCor({10, 3, 2});
+    RegistraTela<TelaPesquisaProduto>([=](const TelaPesquisaProduto& lista) {
+        lista.pesquisa.procura(etiqueta);
+        return lista.pesquisa.linha(0);
+    });
+    vende({"", etiqueta});
+    const ItemDbf naLista = itensDaVenda().at(0), lida = itensDaVenda().at(1);
+    EXPECT_EQ(std::tuple(naLista.grade, naLista.cor), std::tuple(3, 2));
+    EXPECT_EQ(naLista.nome, lida.nome);
+}
+
 TEST_F(Itens, ACodeThatIsAlsoAnotherProductsBarcodeIsSettledInTheList)
 {
     banco.ExecutaSQL("UPDATE estcod SET ean = '1' WHERE ean = '7899900000028'");
@@ -506,7 +536,7 @@ TEST_F(Itens, ACancelledItemNamesItsOwnSupervisorAndLeavesTheSalesAlone)
     caixa.venda.supervisor = doDesconto;
     CancelaItem(pdv, 1);
     configura("Ecf_SupOpVnd", "TRUE");
-    supervisor.libera("CANCELAMENTO DE ITEM");
+    supervisor.libera("CANCELAMENTO DE ITEM: AZEITE DE OLIVA BOM SABOR 250ML, R$ 20,00.");
     CancelaItem(pdv, 2);
     supervisor.recusa("CANCELAMENTO DE ITEM");
     falhaDe([&] { CancelaItem(pdv, 3); });
@@ -552,9 +582,9 @@ TEST_F(Itens, OnlyASupervisorWithAReasonAbandonsAnInterruptedSale)
     operador.responde("Deseja restaurar", false);
     operador.motivara("Faltou energia");
     OfereceRestauracao(pdv);
-    EXPECT_EQ(
-        operador.mensagens,
-        QStringList({"Não é possível restaurar a venda.", "Cancelamento não confirmado.", "Cancelamento confirmado!"}));
+    EXPECT_EQ(operador.mensagens,
+              QStringList({"Não é possível abandonar a venda sem o Supervisor.\nPara restaurá-la, responda \"Sim\".",
+                           "Cancelamento não confirmado.", "Cancelamento confirmado!"}));
     EXPECT_EQ(base.movpdv.ultima()->motivo, "Faltou energia");
     EXPECT_EQ(TesteComPdv::linhas("SELECT motivo FROM movpdv ORDER BY chavepri"),
               QStringList({"Faltou energia", "Alheio"}));

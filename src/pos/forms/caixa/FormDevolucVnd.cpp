@@ -1,5 +1,6 @@
 #include "pos/forms/caixa/FormDevolucVnd.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/PrecoUnitario.h"
@@ -21,10 +22,11 @@ QString ondeDevolver()
 }
 
 /// Either takes the goods into stock by itself, and pays nobody.
-constexpr auto comoVoltaComNfe =
-    "A mercadoria volta por Compras, se o cliente emitiu a NF-e da devolução, ou por Estoque, Movimentação Interna, "
-    "DEVOLUCAO DE VENDA, que a gera, e então não aqui também.\n"
-    "Abata o valor do que o cliente deve. O que ele já pagou, lance em Lançamento Avulso a Pagar.\n";
+const QString comoVoltaComNfe = "A mercadoria volta por Compras, se o cliente emitiu a NF-e da devolução, ou por "
+    + Caminho::movimentacaoInterna
+    + ", DEVOLUCAO DE VENDA, que a gera, e então não aqui também.\n"
+      "Abata o valor do que o cliente deve. O que ele já pagou, lance em "
+    + Caminho::lancamentoAvulsoAPagar + ".\n";
 
 /// Of the goods chosen; empty when no document has brought any of them back. Those of an NF-e never come back here.
 QString avisoDeQuemTrouxe(Banco& banco, const Devolucao& devolucao, bool temNfe)
@@ -143,7 +145,8 @@ bool TFormDevolucVnd::FormKeyDown(QKeyCombination tecla)
 void TFormDevolucVnd::btnF7Click()
 {
     if (TotalItensDevolucao(m_devolucao) <= 0)
-        AbortaComMsg("Ocorrência de devolução nos itens da venda não encontrado.");
+        AbortaComMsg(QString("Ocorrência de devolução nos itens da venda não encontrado.\n")
+                     + (gridItens->Vazia() ? "Informe a venda." : "Informe na lista a quantidade a devolver."));
     const bool emCredito = edtReembolso->indice() == 1;
     const QString naoPago = AvisoDoQueNaoFoiPago(m_caixa.banco, m_devolucao);
     QString pergunta;
@@ -185,7 +188,7 @@ void TFormDevolucVnd::buscaVenda(TAlignEdit* campo, Busca localiza, TAlignEdit* 
         const bool pedido = campo == edtVenda && edtCaixa->inteiro() == 0;
         recusa(campo,
                QString("Venda não encontrada.\n")
-                   + (pedido ? "Um pedido só é devolvido aqui depois de fechado (Pedidos de Venda, F8)."
+                   + (pedido ? "Um pedido só é devolvido aqui depois de fechado (" + Caminho::pedidosDeVenda + ", F8)."
                              : "O caixa em que foi feita precisa exportá-la antes.")
                    + (MultiLojas() ? '\n' + ondeDevolver() : QString()));
     }

@@ -5,6 +5,8 @@
 #include "core/forms/Leitura.h"
 #include "platform/Formatos.h"
 #include "pos/caixa/MovimentosDeCaixa.h"
+#include "pos/cliente/ClienteDoCaixa.h"
+#include "pos/exportacao/MovimentoCentral.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 
 #include <QGridLayout>
@@ -20,6 +22,19 @@ QString periodoDe(Caixa& caixa)
     const QDateTime abertura = AberturaDoCaixa(caixa);
     return abertura.isValid() ? periodo + ", aberto em " + FormataData(abertura.date()) + abertura.toString(" HH:mm")
                               : periodo;
+}
+
+/// Their cheques and cash may have been given back, and the closing still expects them.
+QString avisoDasCanceladasNoEscritorio(Caixa& caixa)
+{
+    QStringList vendas;
+    ComOuSemServidor(caixa, [&] {
+        for (const auto& [numero, valor] : CanceladasNoEscritorio(caixa))
+            vendas << QString("a venda nº %1, de R$ %2").arg(numero).arg(CurrToStr2(valor));
+    });
+    return vendas.isEmpty() ? QString()
+                            : "O escritório cancelou " + vendas.join(" e ") + ", que ainda "
+            + (vendas.size() > 1 ? "estão" : "está") + " no apurado.\n";
 }
 
 } // namespace
@@ -89,13 +104,14 @@ void TFormFechamento::leContagem()
 QString TFormFechamento::pergunta() const
 {
     QString pergunta;
-    const Currency dinheiro = m_fechamento.contado.DN;
-    if (!m_dinheiroContado && dinheiro != 0) {
-        pergunta += "O dinheiro não foi contado: serão registrados R$ " + CurrToStr2(dinheiro) + ", como apurado.\n\n";
+    if (dinheiroComoApurado()) {
+        pergunta += "O dinheiro não foi contado: serão registrados R$ " + CurrToStr2(m_fechamento.contado.DN)
+            + ", como apurado.\n\n";
     }
     if (const Currency diferenca = m_fechamento.diferenca(); diferenca != 0) {
-        pergunta += QString("Foram contados R$ %1 a %2 que o apurado.\n\n")
-                        .arg(CurrToStr2(diferenca.abs()), diferenca > 0 ? "mais" : "menos");
+        pergunta += QString("Foram contados R$ %1 a %2 que o apurado.\n")
+                        .arg(CurrToStr2(diferenca.abs()), diferenca > 0 ? "mais" : "menos")
+            + (diferenca < 0 ? avisoDasCanceladasNoEscritorio(m_caixa) : QString()) + '\n';
     }
     return pergunta + "Confirma o fechamento do caixa?";
 }
@@ -103,8 +119,10 @@ QString TFormFechamento::pergunta() const
 void TFormFechamento::btnF7Click()
 {
     leContagem();
-    if (!PerguntaSimNao(pergunta()))
+    const bool naoContado = dinheiroComoApurado();
+    // Out of habit, F7 and Enter would close it with cash that nobody counted.
+    if (!(naoContado ? PerguntaDefNao(pergunta()) : PerguntaSimNao(pergunta())))
         return;
-    FechaCaixa(m_caixa, m_fechamento.contado);
+    FechaCaixa(m_caixa, m_fechamento.contado, !naoContado);
     conclui();
 }

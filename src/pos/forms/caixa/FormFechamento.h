@@ -15,8 +15,9 @@ private:
     QLayout* quadroDoResumo();
     QLayout* quadroDaContagem();
     void leContagem();
-    /// What F7 asks, telling when the cash to be recorded is only the till's own sum, and by how much the count
-    /// differs.
+    /// Whether the cash to be recorded is only the till's own sum.
+    bool dinheiroComoApurado() const { return !m_dinheiroContado && m_fechamento.contado.DN != 0; }
+    /// What F7 asks, telling so, and by how much the count differs.
     QString pergunta() const;
 
     Caixa& m_caixa;

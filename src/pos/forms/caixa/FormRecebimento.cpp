@@ -34,7 +34,8 @@ TFormRecebimento::TFormRecebimento(Pdv& pdv)
                     {"Multa e juros:", lblEncargos, 12},
                     {"A receber:", lblTotal, 10}})});
     SetTamanho(960, 640);
-    Status("Enter marca ou desmarca o título e passa ao próximo.");
+    Status("Enter marca ou desmarca o título e passa ao próximo. "
+           "Para receber só uma parte, tecle F7 e informe o valor pago.");
 
     aoSair(edtCliente, [this] { buscaCliente(edtCliente->texto()); });
     aoEscolher(gridTitulos, [this] {

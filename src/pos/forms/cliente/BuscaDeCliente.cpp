@@ -11,12 +11,12 @@
 
 ClienteDoCaixa ClienteDigitado(Caixa& caixa, const QString& texto)
 {
-    constexpr int digitosDoCodigo = 7, digitosDoCartao = 12;
+    constexpr int digitosDoCodigo = 7, digitosDoCartao = 12, digitosDoCnpj = 14;
     const bool nome = !texto.isEmpty() && !SoTemDigitos(texto);
     const bool longo = !nome && texto.size() > digitosDoCodigo;
-    const bool cpf = longo && texto.size() < digitosDoCartao && EstaOnLine();
+    const bool documento = longo && (texto.size() < digitosDoCartao || texto.size() == digitosDoCnpj) && EstaOnLine();
     const int codigo = nome ? EscolheCliente(caixa, texto)
-        : cpf               ? EscolheCliente(caixa, texto, "cpfcgc")
+        : documento         ? EscolheCliente(caixa, texto, "cpfcgc")
                             : StrToInt2(longo ? CodBarrasCliente(texto) : texto);
     if ((nome || longo) && codigo == 0)
         throw Abortado();

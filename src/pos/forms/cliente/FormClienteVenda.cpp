@@ -86,6 +86,10 @@ void TFormClienteVenda::mostraCliente(const Comprador& comprador)
     edtCpfCgc->setText(semCpf ? "" : FormataCPFCNPJ(cadastrado ? m_cliente.cpfCgc : comprador.cpfcgc));
     edtCpfCgc->setEnabled(!cadastrado);
     edtCpfCgc->setPlaceholderText(semCpf ? "Sem CPF no cadastro" : "");
+    Status(semCpf ? "Para pôr o CPF na nota, à vista, apague o código do cliente e digite o CPF."
+               : edtCpfCgc->texto().isEmpty()
+               ? "CPF na nota, sem cadastro: tecle Enter em \"Cliente\" e digite-o no campo seguinte."
+               : "");
     oferece(edtDependente, "O próprio cliente", DependentesDoCliente(m_caixa, m_cliente.codigo), comprador.dependente);
     oferece(edtItemSe, "Nenhum", ItensSeDoCliente(m_caixa, m_cliente.codigo), comprador.itemSe);
 }
