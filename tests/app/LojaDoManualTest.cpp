@@ -441,7 +441,9 @@ TEST_P(LojaDoManual, TwoStoresSetUpFromThePageTradeFromTheFirstDay)
     EXPECT_THAT(linhas("SELECT valor FROM venda WHERE codfil = 2 ORDER BY codigo"), ElementsAre("14.9", "14.9"));
     EXPECT_THAT(linhas("SELECT codfil, qtl FROM estqt WHERE codprod = 3 ORDER BY codfil"), ElementsAre("1|77", "2|38"));
     EXPECT_EQ(sefaz.notas().size(), 8);
-    carregaDoManual("Questions without a screen");
+    roda(primeira, comandos("Users"));
+    for (const char* secao : {"3. Products and other registries", "Users", "Questions without a screen"})
+        carregaDoManual(secao);
 }
 
 TEST_P(LojaDoManual, ADoubtfulSpreadsheetIsRefusedWithItsLinesNamedAndLeavesNothingBehind)
@@ -526,6 +528,7 @@ TEST_P(LojaDoManual, ACommandGivenTwiceChangesNothingMore)
         roda(primeira, comandos("4. Before you open").filter("user rights"));
         for (const auto& [pagina, trecho] :
              std::initializer_list<std::pair<const char*, const char*>>{{"setup.md", "quantm = 10"},
+                                                                        {"setup.md", "piscof = 4"},
                                                                         {"setup.md", "'VENDAS DE MERCADORIAS'"},
                                                                         {"till.md", "codvinculado = 2"},
                                                                         {"finance.md", "usp_NovoCreditoCliente"},

@@ -250,7 +250,13 @@ void UmDia::perguntasDaManhaSeguinte()
     EXPECT_THAT(resposta("cancelado"), ElementsAre(Contem("|1|MARIA APARECIDA SOUZA|30")));
     banco.ExecutaSQL(
         "UPDATE at_pedido SET funario = 2 FROM devoluc d WHERE d.nvenda = at_pedido.codigo AND d.valor = 30");
-    EXPECT_THAT(resposta("devolvido"), ElementsAre("0||10", "2|BEATRIZ ROCHA|30"));
+    const QString porVendedor =
+        consulta("devolvido").replace("date '2027-01-01', date '2027-01-31'", "current_date, current_date");
+    EXPECT_THAT(linhas(Sql(porVendedor)), ElementsAre("1|0||462.24|10|452.24", "1|2|BEATRIZ ROCHA|90|30|60"));
+
+    EXPECT_THAT(resposta("diferenca"), ElementsAre(Contem("|240.34|240.34|0"), Contem("|120|120|0")));
+    banco.ExecutaSQL("UPDATE movpdv SET valor = valor - 10 WHERE movto = 'FE' AND especie = 'DN' AND ncaixa = 1");
+    EXPECT_THAT(resposta("diferenca"), testing::Contains(Contem("|240.34|230.34|-10")));
 
     EXPECT_THAT(resposta("deve"), IsEmpty());
     banco.ExecutaSQL("UPDATE receber SET vencto = current_date - 2 WHERE posicao = 'AB'");
@@ -265,7 +271,8 @@ void UmDia::perguntasDaManhaSeguinte()
     EXPECT_THAT(resposta("minimo"), ElementsAre(testing::AllOf(Contem("3|"), Contem("|5000"))));
 
     EXPECT_THAT(resposta("vendeu"),
-                ElementsAre("CASA E CUIDADOS|216.26|78.82", "ALIMENTOS|149.14|52.79", "BEBIDAS|146.84|51.19"));
+                ElementsAre("1|CASA E CUIDADOS|216.26|78.82|512.24|182.8", "1|ALIMENTOS|149.14|52.79|512.24|182.8",
+                            "1|BEBIDAS|146.84|51.19|512.24|182.8"));
     EXPECT_THAT(linhas(Sql(consulta("vendeu").replace("- 6, current_date", "- 6, current_date - 1"))), IsEmpty());
 
     banco.executaRoteiro("UPDATE receber SET vencto = '2027-01-28' FROM icartao i WHERE i.codreceber = receber.codigo;"
@@ -283,7 +290,7 @@ void UmDia::perguntasDaManhaSeguinte()
 
     banco.ExecutaSQL("INSERT INTO pago (codigo, valor, descacres, dtquitado) VALUES "
                      "(907, 30, -1, '2027-01-31'), (908, 30, 0, '2027-02-01'), (901, 30, 0, NULL)");
-    EXPECT_THAT(resposta("pago"), ElementsAre(Contem("|NF-7|1|29")));
+    EXPECT_THAT(resposta("pago\n"), ElementsAre(Contem("|NF-7|1|29")));
 
     banco.executaRoteiro(
         "INSERT INTO gr_placon (codigo, conta, nome) VALUES (6, '3.01.00.00.00', 'VENDAS');"
@@ -293,7 +300,7 @@ void UmDia::perguntasDaManhaSeguinte()
     EXPECT_THAT(resposta("saldo"), ElementsAre("3.01.00.00.00|VENDAS|30"));
 
     banco.executaRoteiro(
-        "INSERT INTO movintc (codigo, movint, resp) VALUES (905, 5, 1), (906, 6, 1);"
+        "INSERT INTO movintc (codigo, movint, resp, codfil) VALUES (905, 5, 1, 1), (906, 6, 1, 1);"
         "SELECT usp_AtuEstoque(3, localtimestamp, 'MI', codigo::text, quant, 10, 0, 'L', 1, 1, '', 0, 0, 0, 0, false) "
         "FROM (VALUES (905, -2), (906, 1)) movimento (codigo, quant)");
     EXPECT_THAT(resposta("levou"), ElementsAre(Contem("|2")));
@@ -311,9 +318,9 @@ void UmDia::perguntasDaManhaSeguinte()
     EXPECT_THAT(linhas(Sql("SELECT mecanico, sum(valor) FROM (" + mecanicos + ") ganho GROUP BY 1 ORDER BY 1")),
                 ElementsAre("BEATRIZ ROCHA|34", "CARLOS MENDES|34"));
 
-    EXPECT_EQ(linhas(Sql(consulta("vale").replace("2026-12-31", Hoje().toString(Qt::ISODate)))),
-              linhas("SELECT lugar, round(sum(qt * custo), 2) FROM estqt JOIN estoque ON codigo = codprod, "
-                     "LATERAL (VALUES ('L', qtl), ('D', qtd)) saldo (lugar, qt) GROUP BY 1 ORDER BY 1 DESC"));
+    const QString estoque = consulta("vale").replace("2026-12-31", Hoje().toString(Qt::ISODate));
+    EXPECT_EQ(linhas(Sql("SELECT DISTINCT total FROM (" + estoque + ") estoque")),
+              linhas("SELECT round(sum((qtl + qtd) * custo), 2) FROM estqt JOIN estoque ON codigo = codprod"));
 }
 
 } // namespace
