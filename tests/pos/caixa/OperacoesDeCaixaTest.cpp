@@ -398,7 +398,9 @@ TEST_F(OperacoesDeCaixa, AReceiptWhoseClosingFailsStaysUntilItIsPaidOrGivenUp)
         SoTeclaEnter enter;
         const UsaOperador usa(enter);
         CancelaVendaAberta(pdv);
-        EXPECT_THAT(enter.perguntas, testing::ElementsAre(Contem("R$ 100,00 não foi salvo")));
+        EXPECT_THAT(enter.perguntas,
+                    testing::ElementsAre(testing::AllOf(Contem("R$ 100,00 não foi salvo"),
+                                                        Contem("Confirma o cancelamento do recebimento?"))));
     }
     operador.responde("Deseja desistir", true);
     tela::aoAbrir<TFormFormaPagto>([](auto&) { tela::tecla(Qt::Key_Escape); });

@@ -291,6 +291,9 @@ TEST_F(Documentos, OneThatDoesNotFitLeavesTheOpenSaleAlone)
     caixa.venda.proximoItem = 990;
     recusa("A venda tem 989 itens e o documento tem 2, mas cabem 990.");
     caixa.venda.proximoItem = 2;
+    banco.ExecutaSQL("INSERT INTO davpre_i (codigo, seq, codprod, posicao, quant, unitario) "
+                     "SELECT 1, s, 1, 'A', 1, 9 FROM generate_series(3, 1000) s");
+    recusa("O documento tem 1000 itens, mas cabem 990 em uma venda.\nDivida-o em dois.");
     const QScopedValueRollback reunidos(caixa.venda.davPre, QList<int>(28, 99));
     recusa("A venda já reúne 28 documentos.");
 }
