@@ -370,7 +370,7 @@ TEST_F(OperacoesDeCaixa, ADiscountOnAReceiptIsHeldToItsLimitWithTheInterestThatI
         EXPECT_EQ(venda.total, total) << "one release is enough";
     }
     pago.ValorDN = 50_rs;
-    EXPECT_THAT(falhaDe([&] { AceitaRecebimentoParcial(pdv); }), Contem("Recebendo R$ 50,00, ele vai até R$ 5,50."));
+    EXPECT_THAT(falhaDe([&] { AceitaRecebimentoParcial(pdv); }), Contem("Recebendo R$ 50,00, ele vai até R$ 0,20."));
 }
 
 TEST_F(OperacoesDeCaixa, AReceiptWhoseClosingFailsStaysUntilItIsPaidOrGivenUp)
