@@ -163,11 +163,11 @@ void confirmaNatureza(const EfeitosDaNatureza& efeitos)
 bool devolveBoletos(Banco& banco, int venda)
 {
     return banco
-        .escalar(R"(SELECT p.posicao = 'F' AND p.tipo <> 'B'
+        .escalar(R"(SELECT p.posicao = 'F' AND p.tipo <> ALL ($2)
                            AND (p.pagtobo = '1' OR EXISTS (SELECT FROM receber r JOIN recbo b ON b.codrec = r.codigo
                                                            WHERE r.processo = p.codigo AND titulo_de_venda(r)))
                     FROM at_pedido p WHERE p.codigo = $1)",
-                 {venda})
+                 {venda, NaturezasSemBoleto()})
         .logico();
 }
 
@@ -175,8 +175,9 @@ bool devolveBoletos(Banco& banco, int venda)
 QString fatureAntes(Banco& banco, int venda, bool tve_Venda::*marca)
 {
     const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
-    const bool seraCobrado =
-        pedido.posicao == PosicaoPedido::aberto && pedido.tipo != TipoPedido::bonificacao && pedido.*marca;
+    const QStringList semIsso =
+        marca == &tve_Venda::pagtoBo ? NaturezasSemBoleto() : QStringList{TipoPedido::bonificacao};
+    const bool seraCobrado = pedido.posicao == PosicaoPedido::aberto && pedido.*marca && !semIsso.contains(pedido.tipo);
     return seraCobrado ? "\nFature-o antes (F4, Faturamento)." : "";
 }
 
