@@ -816,7 +816,7 @@ TEST_F(FechamentoDePedido, InstalmentsThatMayNotBeDeletedAreNotOfferedForChange)
             EXPECT_EQ(tela::controle("btnIncluir").isEnabled(), trocaParcelas);
             if (trocaParcelas) {
                 tela::digita(FormataData(Hoje().addDays(5)) + "\n10\n\n\n");
-                EXPECT_TRUE(operador.viu("apague-a antes (F3)"));
+                EXPECT_TRUE(operador.viu("escolha-a na lista e apague-a (F3)"));
             }
             tela::tecla(Qt::Key_Escape);
         });
