@@ -50,7 +50,7 @@ bool aceitaDescontoTotal(tve_Venda& venda, Currency liquido)
     const Currency limite = plano.codigo == 0
         ? semSupervisor
         : std::max({semSupervisor, plano.descMaxSup, venda.limitesPdv.LimiteDescVndPdv});
-    MsgAtencao("Desconto/Acréscimo atribuído ultrapassa o limite.\nCom o que já foi dado, o desconto vai até R$ "
+    MsgAtencao("Desconto/Acréscimo atribuído ultrapassa o limite.\nAo todo, com o dos itens, o desconto vai até R$ "
                + CurrToStr2(DescontoMaximo(venda.valorBruto, limite)) + ".");
     return false;
 }
