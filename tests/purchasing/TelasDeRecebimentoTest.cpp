@@ -131,7 +131,7 @@ protected:
             EXPECT_THAT(tela::linhas("grid"),
                         ElementsAre("2|AZEITE DE OLIVA BOM SABOR 250ML|Quantidade (Ped.30 / Rec.20). "));
             tela::tecla(Qt::CTRL | Qt::Key_P);
-            EXPECT_THAT(impressos.texto(), Contem("Listagem de Verificação de Pedido"));
+            EXPECT_THAT(impressos.texto(), Contem("Pedido nº 000500 de "));
             tela::tecla(Qt::Key_Escape);
         });
         operador.responde("Confirma finalização", true);

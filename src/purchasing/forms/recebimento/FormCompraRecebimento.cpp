@@ -260,7 +260,8 @@ void TFormCompraRecebimento::edtTotalNotaEnter()
 {
     if (edtTotalNota->Valor() != 0)
         return;
-    edtTotalNota->SetValor(recebimento().declarado.totalDasPartes());
+    m_compra.proposto.total = recebimento().declarado.totalDasPartes();
+    edtTotalNota->SetValor(m_compra.proposto.total);
     edtTotalNota->selectAll();
 }
 
