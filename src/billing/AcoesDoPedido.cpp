@@ -59,7 +59,8 @@ int liberaCancelamento(const tve_Venda& pedido)
     using namespace PosicaoPedido;
     if (QStringList{fechado, faturado, externo, aberto}.contains(pedido.posicao))
         return exigeSupervisor("Cancelamento de Pedido de Venda n° ", pedido.codOff);
-    confirma("Confirma o cancelamento do Pedido?\nObs.: A operação não poderá ser desfeita.");
+    confirma("Confirma o cancelamento do Pedido?\nObs.: A operação não poderá ser desfeita.\nPedido nº "
+             + QString::number(pedido.codOff));
     return 0;
 }
 

@@ -1050,7 +1050,7 @@ TEST_F(TelasDeRecebimento, EnterDoesNotFinishABoxAsAPieceThatCostsMoreThanItSell
     EXPECT_TRUE(enter.perguntas[0].startsWith("À vista: nada fica em Contas a Pagar.\n"));
     EXPECT_THAT(enter.perguntas[0],
                 AllOf(Contem("1.CAFE TORRADO SERRA AZUL 250G: custo 56,00, venda 10,00. Confira o Fator."),
-                      Contem("Confirma finalização do lançamento?")));
+                      Contem("Confirma finalização do lançamento?\nNota nº ")));
     for (const auto& [pagto, frete, aVista] : {std::tuple{"P", "0", false}, {"V", "10", false}, {"V", "0", true}}) {
         preenche({{"boxFormaPagto", pagto}, {"edtFreteC", frete}});
         tela::tecla(Qt::Key_F7);

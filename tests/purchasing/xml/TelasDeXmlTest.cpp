@@ -37,7 +37,8 @@ protected:
             EXPECT_THAT(tela::linhas("grid"), ElementsAre(cafe, cerveja + "|"));
             tela::tecla(Qt::Key_F7);
             EXPECT_EQ(novasMensagens(),
-                      "Item não cadastrado ou não referenciado.\nTecle F6 para cadastrá-lo ou anexá-lo a um produto.");
+                      "Item não cadastrado ou não referenciado.\nCERVEJA ARTESANAL 1L\n"
+                      "Tecle F6 para cadastrá-lo ou anexá-lo a um produto.");
             operador.responde("Confirma cadastramento?", false);
             tela::tecla(Qt::Key_F6);
             operador.responde("Confirma cadastramento?", true);

@@ -454,7 +454,7 @@ TEST_F(LancamentoDePedido, GoodsSoldOutMeanwhileAreCutDownAndTheOrderIsFinalised
     inclui("1", "1");
     banco.ExecutaSQL("UPDATE estqt SET qtl = 0 WHERE codprod = 1");
     resolve([&] {
-        operador.responde("Confirmar exclusão de todos", true);
+        operador.responde("Confirmar exclusão de todos (1 item)?", true);
         tela::tecla(Qt::Key_F4);
     });
     finaliza();

@@ -250,7 +250,8 @@ void TFormCompraRecebimentoXML::vincula(const ItemAssociado& item, ChaveDoVincul
 void TFormCompraRecebimentoXML::exigeVinculos()
 {
     if (grid->Localiza(semProduto))
-        AbortaComMsg("Item não cadastrado ou não referenciado.\nTecle F6 para cadastrá-lo ou anexá-lo a um produto.");
+        AbortaComMsg("Item não cadastrado ou não referenciado.\n" + grid->atual()->xProd
+                     + "\nTecle F6 para cadastrá-lo ou anexá-lo a um produto.");
 }
 
 void TFormCompraRecebimentoXML::btnF7Click()
