@@ -1123,19 +1123,22 @@ TEST_F(Transferencias, EachLotGoesAsItselfAndIsNotTakenTwice)
     EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|10,000|L001"), Contem("|2,000|L002")));
 }
 
-TEST_F(Transferencias, ACollectorFileListsItsUnknownCodesAndIsCheckedAsIfTyped)
+TEST_F(Transferencias, ACollectorFileIsCheckedAsIfTypedAndEntersWithoutWhatIsRefusedOrNotAtAll)
 {
     GravaConfig("EstTransProcSld", "3");
-    GravaLinhas(pasta + "coletor.txt", {"7899900000011,3", "7890000000000,1", "2,5", "3,101"});
+    GravaLinhas(pasta + "coletor.txt", {"7899900000011,3", "7890000000000,1", "3,101", "2,5"});
     comeca();
-    tela::aoAbrir<TFormArquivoDeTexto>([](auto& lista) {
-        EXPECT_THAT(lista.template findChild<QPlainTextEdit*>()->toPlainText(), Contem("7890000000000"));
-        tela::tecla(Qt::Key_Escape);
-    });
-    operador.responde("ignorar os itens", true);
-    operador.responde("Pedido ao todo: 101. Saldo em \"Loja\": 100.\nDeseja continuar?", false);
-    em<QFileDialog>(Qt::Key_F4, [&] { tela::digita(pasta + "coletor.txt\n"); });
-    EXPECT_THAT(aviso(), Contem("Importação interrompida no item 3 - CERVEJA"));
+    for (const bool semEle : {false, true}) {
+        tela::aoAbrir<TFormArquivoDeTexto>([](auto& lista) {
+            EXPECT_THAT(lista.template findChild<QPlainTextEdit*>()->toPlainText(), Contem("7890000000000"));
+            tela::tecla(Qt::Key_Escape);
+        });
+        operador.responde("ignorar os itens", true);
+        operador.responde("Pedido ao todo: 101. Saldo em \"Loja\": 100.\nDeseja continuar?", false);
+        operador.responde("Importação interrompida no item 3 - CERVEJA", semEle);
+        em<QFileDialog>(Qt::Key_F4, [&] { tela::digita(pasta + "coletor.txt\n"); });
+        EXPECT_EQ(tela::linhas("grid").size(), semEle ? 2 : 0);
+    }
     EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("250G|UN|3,000"), Contem("250ML|UN|5,000")));
 }
 
