@@ -871,6 +871,9 @@ TEST_F(Consignacoes, AProductIsFoundByItsNameAndItsBarcodeAsInACount)
         EXPECT_EQ(acha(campo, "7899900000141"), "14");
         EXPECT_EQ(acha(campo, "3*14"), "3*14");
         EXPECT_THAT(aviso(), Contem("Não há mercadoria registrada com o código '3*14'"));
+        operador.mensagens.clear();
+        acha(campo, "12345670");
+        EXPECT_EQ(operador.mensagens.size(), 1);
         // Among those that the screen admits, only the ones of that name.
         tela::aoAbrir<TFormConsulta>([](auto&) {
             EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("PAO FRANCES")));
@@ -881,6 +884,14 @@ TEST_F(Consignacoes, AProductIsFoundByItsNameAndItsBarcodeAsInACount)
     confere(TFormAt_Consig(), "edtCodProd");
     banco.ExecutaSQL("INSERT INTO prodcad VALUES (2, 20, 3)");
     confere(TFormProducaoReg(), "edtCodprod");
+
+    TFormProducaoReg ordem;
+    tela::mostra(ordem);
+    tela::aoAbrir<TFormConsulta>([](auto&) {
+        EXPECT_THAT(tela::linhas("dbGrid"), IsEmpty()) << "nothing for a second Enter to take";
+        tela::tecla(Qt::Key_Escape);
+    });
+    acha("edtCodprod", "7899900000011");
 }
 
 TEST_F(Consignacoes, AProductWithSizesIsRefusedInItsField)
