@@ -1137,7 +1137,7 @@ TEST_F(Transferencias, EachLotGoesAsItselfAndIsNotTakenTwice)
 TEST_F(Transferencias, ACollectorFileIsCheckedAsIfTypedAndEntersWithoutWhatIsRefusedOrNotAtAll)
 {
     GravaConfig("EstTransProcSld", "3");
-    GravaLinhas(pasta + "coletor.txt", {"7899900000011,3", "7890000000000,1", "3,101", "2,5"});
+    GravaLinhas(pasta + "coletor.txt", {"7899900000011,3", "7890000000000,1", "2,5", "3,101"});
     comeca();
     for (const bool semEle : {false, true}) {
         tela::aoAbrir<TFormArquivoDeTexto>([](auto& lista) {
@@ -1151,6 +1151,8 @@ TEST_F(Transferencias, ACollectorFileIsCheckedAsIfTypedAndEntersWithoutWhatIsRef
         EXPECT_EQ(tela::linhas("grid").size(), semEle ? 2 : 0);
     }
     EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("250G|UN|3,000"), Contem("250ML|UN|5,000")));
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(saldos({1, 2, 3}), ElementsAre("97|3", "95|5", "100|0"));
 }
 
 TEST_F(DocumentosDeEstoque, AMonthOfMovementsLeavesLedgerBalanceAndShelfEqual)

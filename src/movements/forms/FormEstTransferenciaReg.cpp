@@ -219,6 +219,8 @@ void TFormEstTransferenciaReg::btnArqColetorClick()
         return true;
     });
     desiste.dismiss();
+    // The last one may have been refused.
+    limparGets();
 }
 
 void TFormEstTransferenciaReg::processaF7()
