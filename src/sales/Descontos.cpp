@@ -31,7 +31,7 @@ bool liberaDescontoTotal(tve_Venda& venda, Currency liquido, const Alcada& alcad
     return true;
 }
 
-bool aceitaDescontoTotal(tve_Venda& venda, Currency liquido)
+bool aceitaDescontoTotal(tve_Venda& venda, Currency liquido, const QString& tambem)
 {
     const auto dentroDe = [&](Currency limite) {
         return venda.valorBruto - liquido <= (liquido >= venda.subtotal ? DescontoMaximoNosItens(venda, limite)
@@ -50,8 +50,8 @@ bool aceitaDescontoTotal(tve_Venda& venda, Currency liquido)
     const Currency limite = plano.codigo == 0
         ? semSupervisor
         : std::max({semSupervisor, plano.descMaxSup, venda.limitesPdv.LimiteDescVndPdv});
-    MsgAtencao("Desconto/Acréscimo atribuído ultrapassa o limite.\nCom o dos itens, o desconto vai até R$ "
-               + CurrToStr2(DescontoMaximo(venda.valorBruto, limite)) + ".");
+    MsgAtencao("Desconto/Acréscimo atribuído ultrapassa o limite.\nCom " + (tambem.isEmpty() ? "o dos itens" : tambem)
+               + ", o desconto vai até R$ " + CurrToStr2(DescontoMaximo(venda.valorBruto, limite)) + ".");
     return false;
 }
 
@@ -153,11 +153,11 @@ void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, Currency liquido, C
     }
 }
 
-bool vnd_CheckDescTotal(tve_Venda& venda, DescAcres descAcres)
+bool vnd_CheckDescTotal(tve_Venda& venda, DescAcres descAcres, const QString& tambem)
 {
     vnd_TotalizaVenda(venda);
     const Currency liquido = descAcres.aplicadoA(venda.subtotal);
-    if (vnd_AplicaRestricoes(venda) && !aceitaDescontoTotal(venda, liquido))
+    if (vnd_AplicaRestricoes(venda) && !aceitaDescontoTotal(venda, liquido, tambem))
         return false;
     venda.total = liquido;
     return true;

@@ -59,5 +59,6 @@ void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, Currency liquido, C
                            const QString& consequencia = {});
 
 /// Whether a discount (negative) or a surcharge on the whole document is accepted, by a supervisor if need be.
-/// It then stands in `total`; `descAcres` is the caller's to set.
-[[nodiscard]] bool vnd_CheckDescTotal(tve_Venda& venda, DescAcres descAcres);
+/// It then stands in `total`; `descAcres` is the caller's to set. A refusal says that the limit covers the items'
+/// discounts too, or whatever the caller names in their place.
+[[nodiscard]] bool vnd_CheckDescTotal(tve_Venda& venda, DescAcres descAcres, const QString& tambem = {});

@@ -262,7 +262,7 @@ void DefineDescAcresDaVenda(Pdv& pdv, Currency descAcres)
         if (descAcres >= 0)
             ExigeDescontoPermitido(pdv);
         tve_Venda documento = documentoDaVenda(pdv);
-        if (!vnd_CheckDescTotal(documento, {descAcres}))
+        if (!vnd_CheckDescTotal(documento, {descAcres}, venda.modoRecebimento ? "a multa e os juros" : ""))
             throw Abortado();
         if (documento.codSup > 0)
             venda.supervisor = documento.codSup;
