@@ -348,6 +348,7 @@ TEST_F(OperacoesDeCaixa, ADiscountOnAReceiptIsHeldToItsLimitWithTheInterestThatI
     EXPECT_EQ(confirmaZero(true), 100_rs) << "no surcharge is none of them";
     EXPECT_EQ(confirmaZero(false), 105.30_rs) << "no discount forgives nothing";
     EXPECT_THROW(DefineDescAcresDaVenda(pdv, -5_rs), Abortado);
+    EXPECT_TRUE(operador.viu("Com a multa e os juros, o desconto vai até R$ 10,00."));
     EXPECT_EQ(venda.total, 105.30_rs);
 
     configura("PdvDescMaxVnd", "11");
