@@ -163,26 +163,24 @@ void confirmaNatureza(const EfeitosDaNatureza& efeitos)
 /// Whether a closed order's open instalments are to have boletos: it was agreed by boleto, or had some.
 bool devolveBoletos(Banco& banco, int venda)
 {
-    return banco
-        .escalar(R"(SELECT p.posicao = 'F' AND p.tipo <> ALL ($2)
-                           AND (p.pagtobo = '1' OR EXISTS (SELECT FROM receber r JOIN recbo b ON b.codrec = r.codigo
-                                                           WHERE r.processo = p.codigo AND titulo_de_venda(r)))
-                    FROM at_pedido p WHERE p.codigo = $1)",
-                 {venda, NaturezasSemBoleto()})
-        .logico();
+    const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
+    return pedido.posicao == PosicaoPedido::fechado && pedido.tipo != TipoPedido::bonificacao
+        && ((pedido.pagtoBo && !NaturezaImpedeBoleto(pedido)) || TeveBoleto(banco, venda));
 }
 
 /// Billing takes every order that the list shows.
 const QString faturamentoSoDeste = "pesquise só este pedido (Filtro \"Nº Pedido\") e use F4, Faturamento";
 
-/// For an open order that was agreed in that way, which billing will charge; empty for any other.
+/// For an order that was agreed in that way: that billing will charge an open one, or that its nature takes no boleto.
+/// Empty for any other.
 QString fatureAntes(Banco& banco, int venda, bool tve_Venda::*marca)
 {
     const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
-    const QStringList semIsso =
-        marca == &tve_Venda::pagtoBo ? NaturezasSemBoleto() : QStringList{TipoPedido::bonificacao};
-    const bool seraCobrado = pedido.posicao == PosicaoPedido::aberto && pedido.*marca && !semIsso.contains(pedido.tipo);
-    return seraCobrado ? "\nFature-o antes: " + faturamentoSoDeste + "." : "";
+    if (!(pedido.*marca) || pedido.tipo == TipoPedido::bonificacao)
+        return {};
+    if (marca == &tve_Venda::pagtoBo && NaturezaImpedeBoleto(pedido))
+        return '\n' + ficaSemBoleto;
+    return pedido.posicao == PosicaoPedido::aberto ? "\nFature-o antes: " + faturamentoSoDeste + "." : "";
 }
 
 /// Writes a letter in the orders, as a change of the logged user's.

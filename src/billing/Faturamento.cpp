@@ -273,7 +273,9 @@ void imprimeCobranca(Banco& banco, const tve_Venda& pedido, const ViasDoFaturame
 {
     if (pedido.tipo == TipoPedido::bonificacao)
         return;
-    if (pedido.pagtoBo && !NaturezaImpedeBoleto(pedido)) {
+    if (pedido.pagtoBo && NaturezaImpedeBoleto(pedido) && !TeveBoleto(banco, pedido.codigo)) {
+        MsgAtencao(ficaSemBoleto);
+    } else if (pedido.pagtoBo) {
         for (int via = 0; via < std::max(1, vias.boleto); ++via) {
             Aguarda(pausaEntreVias);
             imprimeBoletos(banco, pedido, destino);

@@ -37,7 +37,7 @@ bool liberaDescontoTotal(tve_Venda& venda, Currency liquido, const Alcada& alcad
     return true;
 }
 
-bool aceitaDescontoTotal(tve_Venda& venda, Currency liquido)
+bool aceitaDescontoTotal(tve_Venda& venda, Currency liquido, Currency anterior)
 {
     const auto dentroDe = [&](Currency limite) {
         return venda.valorBruto - liquido <= (liquido >= venda.subtotal ? DescontoMaximoNosItens(venda, limite)
@@ -56,8 +56,13 @@ bool aceitaDescontoTotal(tve_Venda& venda, Currency liquido)
     const Currency limite = plano.codigo == 0
         ? semSupervisor
         : std::max({semSupervisor, plano.descMaxSup, venda.limitesPdv.LimiteDescVndPdv});
-    MsgAtencao("Desconto/Acréscimo atribuído ultrapassa o limite.\nAo todo, com o dos itens, o "
-               + ateQuanto(venda.valorBruto, limite));
+    QString aviso = "Desconto/Acréscimo atribuído ultrapassa o limite.\nAo todo, com o dos itens, o "
+        + ateQuanto(venda.valorBruto, limite);
+    const Currency dado = venda.valorBruto - venda.subtotal - anterior;
+    const Currency resta = DescontoMaximo(venda.valorBruto, limite) - dado;
+    if (dado > 0)
+        aviso += "\nJá há R$ " + CurrToStr2(dado) + (resta > 0 ? ": aqui cabem R$ " + CurrToStr2(resta) + "." : ".");
+    MsgAtencao(aviso);
     return false;
 }
 
@@ -158,11 +163,11 @@ void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, Currency liquido, C
     }
 }
 
-bool vnd_CheckDescTotal(tve_Venda& venda, DescAcres descAcres)
+bool vnd_CheckDescTotal(tve_Venda& venda, DescAcres descAcres, Currency anterior)
 {
     vnd_TotalizaVenda(venda);
     const Currency liquido = descAcres.aplicadoA(venda.subtotal);
-    if (vnd_AplicaRestricoes(venda) && !aceitaDescontoTotal(venda, liquido))
+    if (vnd_AplicaRestricoes(venda) && !aceitaDescontoTotal(venda, liquido, anterior))
         return false;
     venda.total = liquido;
     return true;

@@ -59,5 +59,6 @@ void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, Currency liquido, C
                            const QString& consequencia = {});
 
 /// Whether a discount (negative) or a surcharge on the whole document is accepted, by a supervisor if need be.
-/// It then stands in `total`; `descAcres` is the caller's to set.
-[[nodiscard]] bool vnd_CheckDescTotal(tve_Venda& venda, DescAcres descAcres);
+/// It then stands in `total`; `descAcres` is the caller's to set. `anterior` is the part of it that isn't typed now: a
+/// refusal says how much still may be.
+[[nodiscard]] bool vnd_CheckDescTotal(tve_Venda& venda, DescAcres descAcres, Currency anterior = 0);

@@ -274,14 +274,19 @@ TEST_F(AcoesDoPedido, WhateverTheListChangesStopsWhoeverHasTheOrderOpen)
     }
 }
 
-TEST_F(AcoesDoPedido, AnOrderWhoseNatureKeepsBoletosOutGetsNoneFromTheListEither)
+TEST_F(AcoesDoPedido, AnOrderWhoseNatureKeepsBoletosOutGetsNoneFromTheListEitherAndItIsToldWhy)
 {
     GravaConfig("NaoPermiteBoletoPedOutros", "TRUE");
     const int venda = emBoleto([](tve_Venda& p) { p.tipo = "O"; });
-    const QString semBoletos = "Não existem boletos emitido para esse pedido.";
+    const QString porque = "Por ser de natureza \"Outros\", o pedido fica sem boleto.",
+                  semBoletos = "Não existem boletos emitido para esse pedido.\n" + porque;
     EXPECT_EQ(falhaDe([&] { ImprimeBoletosDoPedido(banco, venda); }), semBoletos);
-    FechamentoPedido(banco, venda)
-        .ProcessaFechamento({.valores = {{"CC", 950}}, .carteira = {.parcelas = {{Hoje(), 950, 1}}}});
+    FaturaPedido(banco, venda);
+    operador.escolhera("Opções para Impressão", OpcaoEscolhida{2});
+    operador.escolhera("Impressora", OpcaoEscolhida{1});
+    ImprimeFaturamento(banco, {venda}, {});
+    EXPECT_THAT(ultimaMensagem(), Contem(porque));
+    FechamentoPedido(banco, venda).ProcessaFechamento({.valores = {{"CC", 950}}});
     EXPECT_EQ(falhaDe([&] { ImprimeBoletosDoPedido(banco, venda); }), semBoletos);
     EXPECT_THAT(linhas("SELECT * FROM recbo"), IsEmpty());
 }
@@ -311,6 +316,13 @@ TEST_F(AcoesDoPedido, AClosedOrdersMissingBoletosAreMadeAndABilledOnesStayWithBi
     EXPECT_THAT(operador.mensagens, IsEmpty());
     EXPECT_THAT(linhas("SELECT posicao, count(*) FROM recbo WHERE codrec <> 900 GROUP BY 1 ORDER BY 1"),
                 ElementsAre("A|3", "C|1"));
+
+    // Its customer pays by boleto, whatever its nature or the shop's rule became since.
+    GravaConfig("NaoPermiteBoletoPedOutros", "TRUE");
+    banco.ExecutaSQL("UPDATE at_pedido SET tipo = 'O' WHERE codigo = $1", {venda});
+    BoletoReceberAlterado(banco, {"codigo = $1", {RecebiveisDoPedido(banco, venda).first().codigo}});
+    ImprimeBoletosDoPedido(banco, venda);
+    EXPECT_EQ(impressos.registros.size(), 9);
 }
 
 TEST_F(AcoesDoPedido, CheckingExternalOrdersChangesNothingAndConfirmingOpensTheCleanOnesOnce)

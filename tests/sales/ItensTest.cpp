@@ -118,6 +118,10 @@ TEST_F(Itens, ADiscountOverThePlansLimitNeedsASupervisorWhoHoldsThatRight)
         vnd_IncluiItem(venda, noLimite);
     for (const Currency& acrescimo : {0_rs, 0.01_rs})
         EXPECT_TRUE(vnd_CheckDescTotal(venda, {acrescimo})) << "each line is within the limit";
+    EXPECT_FALSE(vnd_CheckDescTotal(venda, {-20}));
+    EXPECT_TRUE(operador.viu("até R$ 23,88 (40%).\nJá há R$ 6,00: aqui cabem R$ 17,88."));
+    operador.liberara("pelo Supervisor no Plano.", 1);
+    EXPECT_TRUE(vnd_CheckDescTotal(venda, {-17.88_rs})) << "what was named";
 }
 
 TEST_F(Itens, QuantityBreaksAndInterstateRatesComeFromTheShopsTables)

@@ -151,6 +151,15 @@ Sql SqlDebitoCancelado()
                         WHERE r.processo = p.codigo AND titulo_de_venda(r)), false))";
 }
 
+bool TeveBoleto(Banco& banco, int venda)
+{
+    return banco
+        .linha("SELECT FROM receber r JOIN recbo b ON b.codrec = r.codigo "
+               "WHERE r.processo = $1 AND titulo_de_venda(r) LIMIT 1",
+               {venda})
+        .has_value();
+}
+
 Sql SqlFaltaBoleto()
 {
     return {R"((p.pagtobo = '1' AND p.tipo <> ALL ($1)

@@ -66,6 +66,8 @@ bool ParcelaCanceladaNoExtrato(Banco& banco, int venda);
 bool DebitoCanceladoNoExtrato(Banco& banco, int venda);
 /// The same, as an expression on `at_pedido p`.
 Sql SqlDebitoCancelado();
+/// Whether any of its receivables has a boleto, or had one that was cancelled.
+bool TeveBoleto(Banco& banco, int venda);
 /// Whether an order agreed by boleto has an open instalment without one: an expression on `at_pedido p`.
 Sql SqlFaltaBoleto();
 

@@ -256,7 +256,7 @@ void FechamentoPedido::liberaDesconto(Currency descAcres)
     if (aLiberar >= 0)
         return;
     tve_Venda pedido = m_pedido;
-    if (!vnd_CheckDescTotal(pedido, {m_pedido.descAcres + aLiberar}))
+    if (!vnd_CheckDescTotal(pedido, {m_pedido.descAcres + aLiberar}, m_pedido.descAcres))
         throw Abortado();
     m_pedido.codSup = pedido.codSup;
 }

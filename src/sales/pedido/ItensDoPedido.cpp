@@ -45,15 +45,17 @@ bool noMesmoLocal(const tve_Itens& outro, const ItemDoPedido& item)
     return !PedeLocalDeBaixa() || NumeroDoLocal(outro.localDep) == NumeroDoLocal(item.local);
 }
 
-/// An order may have the same product in another lot, place or package, but not the same line twice.
-bool jaLancado(const tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item)
+/// An order may have the same product in another lot, place or package, but not the same line twice. Answers the `seq`
+/// of the one that it has already, or 0.
+int jaLancado(const tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item)
 {
     const int lote = pedido.listas.LoteAtual.lote;
-    return std::ranges::any_of(pedido.itens, [&](const tve_Itens& outro) {
+    const auto achado = std::ranges::find_if(pedido.itens, [&](const tve_Itens& outro) {
         return !outro.cancelado && outro.codProd == produto.codigo && outro.grade == produto.grade
             && outro.cor == produto.cor && (lote == 0 || outro.lote == lote) && noMesmoLocal(outro, item)
             && (!tConfig::EstEmbalagemPorItem() || outro.eanEmb == produto.ean);
     });
+    return achado == pedido.itens.end() ? 0 : achado->seq;
 }
 
 /// What the order's other lines take of a balance. Stored ones have taken it already, and those that were taken off
@@ -61,7 +63,7 @@ bool jaLancado(const tve_Venda& pedido, const b_CheckCadEstoque& produto, const 
 Currency quantNasOutras(const tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item)
 {
     // The same line twice is refused as such.
-    const bool repetido = jaLancado(pedido, produto, item);
+    const bool repetido = jaLancado(pedido, produto, item) != 0;
     Currency quant;
     for (const tve_Itens& outro : pedido.itens) {
         if (outro.codProd != produto.codigo || !noMesmoLocal(outro, item)
@@ -193,7 +195,8 @@ void ExigeQuantidade(Currency quant)
         AbortaComMsg("A quantidade deve ser maior que zero.");
 }
 
-int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, b_CheckCadEstoque produto, const ItemDoPedido& item)
+int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, b_CheckCadEstoque produto, const ItemDoPedido& item,
+                       const std::function<void(int seq)>& aoRepetir)
 {
     ExigeQuantidade(item.quant);
     if (est_MultiploAtivo())
@@ -211,8 +214,11 @@ int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, b_CheckCadEstoque produt
     confereSaldo(banco, novo, produto, item);
     if (const b_LoteItem& lote = novo.listas.LoteAtual; produto.lote && lote.lote == 0 && quantBase > lote.saldo)
         AbortaComMsg("Saldo do lote insuficiente para a operação.");
-    if (jaLancado(novo, produto, item))
+    if (const int seq = jaLancado(novo, produto, item)) {
+        if (aoRepetir)
+            aoRepetir(seq);
         AbortaComMsg("Item já lançado.\nPara mudar a quantidade, apague-o (F3) e lance-o de novo.");
+    }
 
     const int indice = lanca(novo, produto, item);
     if (tConfig::EstEmbalagemPorItem())

@@ -3,6 +3,8 @@
 #include "sales/Itens.h"
 #include "stock/ProdutoAtual.h"
 
+#include <functional>
+
 // The lines of an order being entered. A refusal warns, ends the operation and leaves the order as it was.
 
 /// A line as it stands in the entry's fields.
@@ -31,8 +33,9 @@ QString NomeDoLocal(const QStringList& locais, const QString& local);
 ItemDoPedido CalculaItemDoPedido(Banco& banco, const tve_Venda& pedido, const b_CheckCadEstoque& produto,
                                  ItemDoPedido item);
 /// Checks a calculated line against multiples, cost, lots, stock and the other lines, asks for its size and colour, and
-/// adds it. Answers its index.
-int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, b_CheckCadEstoque produto, const ItemDoPedido& item);
+/// adds it. Answers its index. One that the order has already is refused, once `aoRepetir` has got that line.
+int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, b_CheckCadEstoque produto, const ItemDoPedido& item,
+                       const std::function<void(int seq)>& aoRepetir = {});
 /// The indexes of the lines not yet posted that lack the size that their product is kept by.
 QList<int> ItensSemGrade(Banco& banco, const tve_Venda& pedido);
 /// Asks the size and colour of each line that came without them, as a quote's and an outside seller's do.

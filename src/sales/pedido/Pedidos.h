@@ -33,8 +33,11 @@ QMap<int, ConteudoDoPedido> ConteudoDosPedidos(Banco& banco, const QList<int>& v
 
 /// The natures that no boleto is made for.
 QStringList NaturezasSemBoleto();
-/// Whether its nature keeps it from being paid by boleto, though it is charged.
+/// Whether its nature keeps it from being paid by boleto, though it is charged. What had boletos before gets
+/// them again all the same.
 bool NaturezaImpedeBoleto(const tve_Venda& pedido);
+/// Said of one that was agreed by boleto before, as its paper goes on saying.
+inline const QString ficaSemBoleto = "Por ser de natureza \"Outros\", o pedido fica sem boleto.";
 /// Whether the store keeps orders paid by that species to a least amount. Boleto and account share the answer.
 bool ExigeValorMinimo(const QString& especie);
 /// Whether each of the order's instalments, of which it has at least one, comes to the minimum.

@@ -476,8 +476,10 @@ TEST_F(LancamentoDePedido, TwoSizesOfOneShirtAreTwoLinesAndAReturnAsksWhichCameB
         inclui("10", "1");
     }
     EXPECT_TRUE(operador.viu("Item já lançado."));
-    const std::vector<tve_Itens> lancados = tela::controle<tGrade<tve_Itens>>("grid").linhas();
+    const auto& grade = tela::controle<tGrade<tve_Itens>>("grid");
+    const std::vector<tve_Itens> lancados = grade.linhas();
     ASSERT_EQ(lancados.size(), 2);
+    EXPECT_EQ(grade.atual()->seq, 2) << "F3 would take off the other size";
     operador.responde("O item 10 foi digitado e não foi incluído", true);
     finaliza();
     for (const tve_Itens& item : lancados)

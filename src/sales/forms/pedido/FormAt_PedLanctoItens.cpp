@@ -165,8 +165,10 @@ void TFormAt_PedLancto::btnIncluirClick()
     VerificaEdits({edtQuantProd, edtPrecoProd});
     const ItemDoPedido item = edtQuantProdExit();
     // Whoever is told to take off the line that has it already finds it chosen.
-    grid->Localiza([this](const tve_Itens& outro) { return outro.codProd == m_produto->codigo; });
-    lancarNoGrid([&] { return IncluiItemNoPedido(BancoCentral(), m_pedido, *m_produto, item); });
+    const auto escolhe = [this](int seq) {
+        grid->Localiza([seq](const tve_Itens& outro) { return outro.seq == seq; });
+    };
+    lancarNoGrid([&] { return IncluiItemNoPedido(BancoCentral(), m_pedido, *m_produto, item, escolhe); });
     LimparGets();
 }
 
