@@ -89,7 +89,7 @@ protected:
         m_escolhido = produto;
         tela::controle<GradeBase>("grid").vaiPara(linha);
         operador.escolhera("Opções:", OpcaoEscolhida{1, {}});
-        operador.responde("Confirma estabelecimento do vínculo?", true);
+        operador.responde(QString("entra como %1.").arg(produto), true);
         if (peloCodBarras)
             operador.responde("utilizando o Código de Barras?", *peloCodBarras);
         if (passa)

@@ -489,8 +489,10 @@ TEST_F(TelasDeXml, WhatAReceiptCannotHoldIsNotForgottenByArchivingIt)
     EXPECT_THAT(entradas(), IsEmpty());
 }
 
-TEST_F(TelasDeXml, WhereOnlyTheSupplierIsNewF6OffersToRegisterNoProduct)
+TEST_F(TelasDeXml, AfterItsSupplierF6RegistersOnlyAProductThatIsNewToo)
 {
+    RegistraTelasDeProdutos();
+    entraComo(1);
     TFormCompraRecebimentoXML form;
     tela::mostra(form);
     carrega(arquivoDe(NotaDeFornecedor()));
@@ -499,6 +501,15 @@ TEST_F(TelasDeXml, WhereOnlyTheSupplierIsNewF6OffersToRegisterNoProduct)
     operador.responde("Confirma cadastramento?", true);
     tela::tecla(Qt::Key_F6);
     EXPECT_EQ(tela::texto("lblStatus"), "Nota Fiscal não cadastrada.");
+
+    carrega(arquivoDe({.itens = {{}, {.cProd = "B", .cEan = "", .xProd = "Couve"}}, .emitente = "55666777000161"}));
+    operador.responde("Confirma cadastramento?", true);
+    operador.escolhera("Opções:", OpcaoEscolhida{0, {}});
+    tela::aoAbrir<TFormRegEstoque>([&](auto&) {
+        EXPECT_EQ(tela::texto("edtNome"), "COUVE") << "the first line's is there already";
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F6);
 }
 
 TEST_F(TelasDeXml, PressingF6AgainRegistersTheNextNewProductAndNotTheSameOneTwice)

@@ -188,8 +188,8 @@ void TFormCompraRecebimentoXML::btnF6Click()
     const bool fornecedorNovo = m_fornecedor == 0;
     if (!confereFornecedor())
         return;
-    // Only he was missing: a product registered now would be there twice.
-    if (fornecedorNovo && std::ranges::none_of(grid->linhas(), semProduto))
+    // This line's product would be there twice: go on with one that lacks it, if there is any.
+    if (fornecedorNovo && !semProduto(*grid->atual()) && !grid->Localiza(semProduto))
         return;
     const auto opcao = EscolheOpcao({.titulo = "Opções:",
                                      .opcoes = {"&1. Iniciar novo cadastro com base nos dados do XML.",
@@ -218,12 +218,15 @@ void TFormCompraRecebimentoXML::cadastraProduto()
 void TFormCompraRecebimentoXML::anexaProduto()
 {
     const auto produto = est_PesquisaProduto(BancoCentral(), {.condicaoAuxiliar = produtosOferecidos()});
-    if (!produto
-        || !PerguntaSimNao(
-            "Confirma estabelecimento do vínculo?\nObs.: Este vínculo será armazenado para futuras consultas."))
+    if (!produto)
         return;
     const ItemAssociado item{ItemDoFornecedor(*grid->atual()), produto->codigo, produto->nome.trimmed(),
                              TipoDeVinculo::manual};
+    // F6 has moved on after the last link, and may be meant for putting that one right.
+    if (!PerguntaSimNao("Confirma estabelecimento do vínculo?\nObs.: Este vínculo será armazenado para futuras "
+                        "consultas.\n"
+                        + item.xProd.trimmed() + " entra como " + item.associadoEm() + '.'))
+        return;
     const auto podeLevarOCodBarras = [&] {
         const auto dono = OutroDonoDoCodBarras(BancoCentral(), item);
         return !dono
