@@ -13,6 +13,7 @@ TEST_F(Operacao, AFailureIsShownOnceAndFreesTheKeyboard)
         [] { throw ConexaoPerdida("connection to server failed: FATAL: the database system is starting up"); },
         [] { throw ConexaoPerdida("connection to server failed: FATAL: o sistema de banco de dados está iniciando"); },
         [] { throw ConexaoPerdida("connection to server failed: fe_sendauth: no password supplied"); },
+        [] { throw ConexaoPerdida("connection to server failed: channel binding required, but SSL not in use"); },
     };
     for (const auto& falha : falhas) {
         TravaTeclado(true);
@@ -21,6 +22,7 @@ TEST_F(Operacao, AFailureIsShownOnceAndFreesTheKeyboard)
     }
     EXPECT_THAT(operador.mensagens,
                 testing::ElementsAre("Recusado.", "Sem papel.", "Falha na conexão com a Base de Dados.",
-                                     "Falha na conexão com a Base de Dados.", Contem("no password supplied")));
-    EXPECT_EQ(quedas, 3);
+                                     "Falha na conexão com a Base de Dados.", Contem("no password supplied"),
+                                     Contem("channel binding required")));
+    EXPECT_EQ(quedas, 4);
 }

@@ -90,13 +90,14 @@ QString SelectArq(const QString& titulo, const QStringList& extensoes, const QSt
 QString EscolheArquivo(QFileDialog& dialogo)
 {
     dialogo.setViewMode(QFileDialog::List);
-    // Nobody is to rename or delete a till's files here. A desktop's own dialog does that whatever it is told.
-    dialogo.setOption(QFileDialog::ReadOnly);
+    // Nobody is to rename or delete a till's files here. A desktop's own dialog does that whatever it is told, and what
+    // it was told before it is replaced is lost.
     dialogo.setOption(QFileDialog::DontUseNativeDialog);
+    dialogo.setOption(QFileDialog::ReadOnly);
     if (dialogo.exec() != QDialog::Accepted)
         return {};
     const QString escolhido = dialogo.selectedFiles().first();
-    const QString extensao = dialogo.defaultSuffix();
+    const QString extensao = dialogo.acceptMode() == QFileDialog::AcceptSave ? dialogo.defaultSuffix() : QString();
     if (extensao.isEmpty() || escolhido.endsWith('.' + extensao, Qt::CaseInsensitive))
         return escolhido;
     const QString completo = escolhido + '.' + extensao;

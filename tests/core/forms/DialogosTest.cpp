@@ -50,15 +50,22 @@ TEST_F(Dialogos, ANoteStopsAtItsLimitAndComesBackUnchangedOnlyWhenItIsMeantToBeG
     }
 }
 
-TEST_F(Dialogos, AFileIsChosenByTypingItsPath)
+TEST_F(Dialogos, AFileIsChosenByTypingItsPathWhateverItsEnding)
 {
-    const QString arquivo = pasta + "coleta.csv";
+    const QString arquivo = pasta + "coleta.txt";
     GravaArquivo(arquivo, "1;2");
-    tela::aoAbrir<QFileDialog>([&](auto&) {
+    const auto digitaCaminho = [&](auto&) {
         tela::controle<QLineEdit>("fileNameEdit").setText(arquivo);
         tela::digita("\n");
-    });
+    };
+    tela::aoAbrir<QFileDialog>(digitaCaminho);
     EXPECT_EQ(SelectArq("Importar", {"csv"}), arquivo);
+
+    tela::aoAbrir<QFileDialog>(digitaCaminho);
+    QFileDialog dialogo(nullptr, "Importar", pasta, "CSV (*.csv)");
+    dialogo.setFileMode(QFileDialog::ExistingFile);
+    dialogo.setDefaultSuffix("csv");
+    EXPECT_EQ(EscolheArquivo(dialogo), arquivo);
 }
 
 TEST_F(Dialogos, AReportReplacesNoFileThatIsNotOneAndItsDialogDeletesNone)
