@@ -68,7 +68,7 @@ GradesDoItem ReparteEntreCombinacoes(const QList<CombinacaoGradeCor>& combinacoe
 {
     if (const Currency lancada = QtLancado(combinacoes); lancada != quant) {
         AbortaComMsg("Quantidade lançada não confere com a informada.\n       Lançada: " + fCurrStr(3, lancada)
-                     + "\n       Informada: " + fCurrStr(3, quant));
+                     + "\n       Informada: " + fCurrStr(3, quant) + comoRepartir);
     }
     GradesDoItem grades;
     for (const CombinacaoGradeCor& parte : PartesLancadas<CombinacaoGradeCor>(combinacoes)) {

@@ -89,7 +89,9 @@ TEST_F(Boleto, EachBanksSlipScansBackToTheRegisteredDigits)
 TEST_F(Boleto, ASalesBoletosAreNumberedOnceAndReprintedOnTheirOwnAccount)
 {
     GravaConfig({{"RecMulta", "2"}, {"RecJuros", "0,33"}, {"RecCarencia", "5"}});
-    banco.ExecutaSQL("UPDATE cliente SET complem = 'AP 1204' WHERE codigo = 1");
+    banco.ExecutaSQL(
+        "UPDATE cliente SET endereco = 'RUA DOUTOR ANTONIO CARLOS DE OLIVEIRA', "
+        "complem = 'AP 1204 EM FRENTE AO POSTO DE SAUDE', bairro = 'CONJUNTO HABITACIONAL SANTA LUZIA' WHERE codigo = 1");
     for (int parcela : {1, 2})
         LancaTitulo(
             banco,
@@ -110,7 +112,8 @@ TEST_F(Boleto, ASalesBoletosAreNumberedOnceAndReprintedOnTheirOwnAccount)
     EXPECT_EQ(impressos.ultimo().paginas.size(), 2);
     EXPECT_THAT(impressos.texto(),
                 AllOf(Contem("001-9"), Contem("000123 2/2"), Contem("Multa de 2,00% (R$2,00) após 03/02/2027"),
-                      Contem("R$0,33 por dia"), Contem("1.MARIA APARECIDA SOUZA"), Contem("120 AP 1204-JARDIM")));
+                      Contem("R$0,33 por dia"), Contem("1.MARIA APARECIDA SOUZA"), Contem("120 AP 1204 EM"),
+                      Contem("SANTA LUZIA\n01.415-000 SAO PAULO-SP")));
 
     banco.ExecutaSQL("UPDATE recbo SET dtstatus = current_date - 20");
     BoletoReceberAlterado(banco, "codigo = 1");

@@ -274,7 +274,7 @@ TEST_F(EnvioDaNFe, ARejectionThatNamesTheEarlierKeyRecordsThatNote)
     };
     const UsaOperador emUso(atento);
     EXPECT_TRUE(ProcessaNFe(banco, nota));
-    EXPECT_THAT(atento.mensagens, ElementsAre(Contem("539 - ")));
+    EXPECT_THAT(atento.mensagens, IsEmpty());
     EXPECT_EQ(estado(nota), "A|F|F");
     EXPECT_EQ(coluna(nota, "nfe_key"), primeira);
     EXPECT_THAT(transmissor.autorizadas(), ElementsAre(primeira));
@@ -401,6 +401,12 @@ TEST_F(EnvioDaNFe, TheDanfeProgramStartsOnlyWithItsXml)
     QFile::remove(xml);
     EmitirDANFE(banco, chave, {.somenteAviso = true});
     EXPECT_THAT(ultima(), Contem("XML da NF-e não encontrado."));
+    // Its data was refused after it had got its key.
+    transmissor.modo("error batch");
+    const int recusada = GravaNotaParaEnvio(banco);
+    ProcessaNFe(banco, recusada);
+    EXPECT_THAT(falhaDe([&] { EmitirDANFE(banco, coluna(recusada, "nfe_key")); }),
+                Contem("Só uma NF-e autorizada tem DANFE."));
 
     GravaArquivo(xml, "<NFe/>");
     EmitirDANFE(banco, chave, {.visualizar = false, .imprimir = true, .impressora = " Laser 2 "});

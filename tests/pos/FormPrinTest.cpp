@@ -169,11 +169,12 @@ TEST_F(TelaDoCaixa, TheTotalsOfAFinishedSaleStandUnderThoseOfItsItems)
     tela::digita("12\n");
     caixa.venda.total = 2.5_rs;
     caixa.pagamento.ValorDN = 10;
+    caixa.pagamento.ValorCR = 1;
     ListaTotaisDaVenda(caixa);
     fotografa("totais");
     EXPECT_THAT(tela::linhas("listItems"),
                 testing::ElementsAre(Contem("|3,00|3,00"), "||||", "|--|||", "|Desconto|||0,50", "|Total R$|||2,50",
-                                     "|Dinheiro|||10,00"));
+                                     "|Dinheiro|||10,00", "|Crédito loja|||1,00"));
     ReiniciaPDV(pdv);
 }
 

@@ -45,10 +45,11 @@ INSERT INTO davop (codigo, nome, tratestoque, bloqvencido, bloqbloqueado, dtvali
 -- Who holds a debt. 1 is CARTEIRA, for what is sold on account.
 INSERT INTO portador (codigo, nome) VALUES (2, 'CHEQUES'), (3, 'CARTOES'), (4, 'BANCO');
 
--- The store's account for boletos; docs/finance.md tells what each bank needs.
+-- The store's account for boletos; docs/finance.md tells what each bank needs. Each boleto says by itself when the fine and
+-- the interest begin: "instrucao" is for anything else.
 INSERT INTO chpagb (codigo, nome, nbanco, agencia, dvagencia, conta, dvconta, infoaux, cedente, carteira, localpag, instrucao)
 VALUES (1, 'CONTA COBRANCA', '001', '1234', '3', '56789', '2', '1234567', '567892', '17',
-        'PAGAVEL EM QUALQUER BANCO ATE O VENCIMENTO', 'APOS O VENCIMENTO COBRAR MULTA DE 2%');
+        'PAGAVEL EM QUALQUER BANCO ATE O VENCIMENTO', '');
 UPDATE filiais SET bancobol = 1 WHERE codigo = 1;
 
 -- Internal movements, and the users who may enter them; docs/internal-movements.md explains the columns. The second is a

@@ -89,7 +89,13 @@ void adicionaInstrucoes(Banda& banda, const TituloBoleto& titulo)
 
 void adicionaPagador(Banda& banda, const TituloBoleto& titulo, const QString& via)
 {
-    AdicionaCampos(banda, 15, {{largura, "Pagador", identificacao(titulo.pagador), {.pontos = 8.5}}});
+    const EstiloTexto estilo{.pontos = 8.5};
+    const double linha = estilo.alturaLinha(), topo = banda.altura() + 2.8;
+    AdicionaCampos(banda, 15, {{largura, "Pagador", ""}});
+    // Each by itself: a long street would take the room of the town.
+    const QStringList pagador = identificacao(titulo.pagador).split(u'\n');
+    for (int i = 0; i < pagador.size(); ++i)
+        banda.rotulo({1, topo + linha * i, largura - 2, linha}, pagador[i], estilo);
     banda.texto(110, banda.altura() + 0.5, 80, "Autenticação Mecânica - " + via,
                 {.pontos = 7, .negrito = true, .alinhamento = Qt::AlignRight});
 }

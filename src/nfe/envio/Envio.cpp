@@ -285,7 +285,8 @@ void Envio::conclui(const Parecer& protocolo)
     const SituacaoDaChave consulta = PerguntaSituacaoNFe(m_pastas, m_chave);
     m_semServico = CStatIndisponivel(protocolo.cStat) ? protocolo.texto() : consulta.semServico();
     const bool rejeitada = consulta.parecer.cStat == cStatNaoConsta && ehRejeicao(protocolo.cStat);
-    if (!protocolo.cStat.isEmpty()) {
+    // It may have refused only what it has already.
+    if (!protocolo.cStat.isEmpty() && !CStatAutorizado(consulta.parecer.cStat)) {
         MsgAtencao("Falha na emissão da NF-e.\n" + protocolo.texto()
                    + (rejeitada ? "\nCorrija o cadastro e processe-a de novo em " + Caminho::notasFiscais
                               + " (F7), ou inutilize-a ali e gere outra."

@@ -104,7 +104,7 @@ void CancelaVendaAberta(Pdv& pdv)
     if (!PerguntaDefNao(AvisoDoRecebimentoNaoSalvo(caixa) + "Confirma o cancelamento " + operacao + '?'))
         return;
     const int supervisor = SupervisorDoCancelamento(caixa,
-                                                    {.mensagem = "CANCELAMENTO DA VENDA.",
+                                                    {.mensagem = "CANCELAMENTO " + operacao.toUpper() + '.',
                                                      .direito = "nSuperCancelarVenda",
                                                      .semDireito = "Supervisor não autorizado cancelar a venda."});
     const QString motivo = MotivoDoCancelamento(caixa, "Venda Cancelada");

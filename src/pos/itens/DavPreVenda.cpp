@@ -107,14 +107,15 @@ void confereSeCabe(const EstadoVenda& venda, const tve_Venda& documento)
     const qsizetype novos = documento.itens.size();
     if (lancados + novos <= maximoDeItens)
         return;
-    AbortaComMsg(lancados > 0 ? QString("A venda tem %1 itens e o documento tem %2, mas cabem %3.\n"
-                                        "Finalize-a e lance-o em outra.")
-                                    .arg(lancados)
-                                    .arg(novos)
-                                    .arg(maximoDeItens)
-                              : QString("O documento tem %1 itens, mas cabem %2 em uma venda.\nDivida-o em dois.")
-                                    .arg(novos)
-                                    .arg(maximoDeItens));
+    AbortaComMsg(novos <= maximoDeItens
+                     ? QString("A venda tem %1 itens e o documento tem %2, mas cabem %3.\n"
+                               "Finalize-a e lance-o em outra.")
+                           .arg(lancados)
+                           .arg(novos)
+                           .arg(maximoDeItens)
+                     : QString("O documento tem %1 itens, mas cabem %2 em uma venda.\nDivida-o em dois.")
+                           .arg(novos)
+                           .arg(maximoDeItens));
 }
 
 void confereDocumento(Pdv& pdv, const tve_Venda& documento)

@@ -51,9 +51,11 @@ QString comoVenderSemBalanca(const ProdutoDoCaixa& produto)
 {
     if (produto.cadastro.compeso)
         return {};
-    const bool soBarras = est_CodificacaoItem() == CodificacaoItem::Barras;
-    return "\nConfira se está ligada, ou digite o peso antes do código: 0,350*"
-        + (soBarras ? produto.eanDaUnidade : QString::number(produto.cadastro.codigo));
+    // Where only barcodes are typed, goods that the shop weighs may have none.
+    const QString codigo = est_CodificacaoItem() != CodificacaoItem::Barras ? QString::number(produto.cadastro.codigo)
+        : produto.eanDaUnidade.isEmpty()                                    ? produto.cadastro.nome.trimmed()
+                                                                            : produto.eanDaUnidade;
+    return "\nConfira se está ligada, ou digite o peso antes do código: 0,350*" + codigo;
 }
 
 void liberaQuantidadeDigitada(Caixa& caixa)

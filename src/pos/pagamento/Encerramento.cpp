@@ -59,7 +59,7 @@ void avisaDaNotaQueFalta(int numero, const VendaDbf& venda)
     const bool semVolta = venda.nfce_num == 0 || CStatSemEfeito(cStat);
     MsgAtencao(QString(semVolta ? "A venda nº %1 ficou sem NFC-e.\n"
                                   "Gere a sua NF-e em %2 (Ctrl+N), ou cancele-a e venda de novo."
-                                : "A venda nº %1 está gravada, ainda sem NFC-e: não a repita.\n"
+                                : "A venda nº %1 está gravada, sem NFC-e: não a repita.\n"
                                   "A nota é enviada com F5 em %2.")
                    .arg(numero)
                    .arg(Caminho::consultaDeVendas));

@@ -133,9 +133,10 @@ void AceitaRecebimentoParcial(Pdv& pdv)
         if (maximo == 0)
             AbortaComMsg("Não é permitido atribuição de desconto em recebimento.");
         if (const Currency permitido = DescontoMaximo(aQuitar, maximo); perdoado > permitido) {
+            // A discount forgives the fine and interest too.
             AbortaComMsg(QString("Desconto atribuído ultrapassa o máximo permitido.\n"
                                  "Recebendo R$ %1, ele vai até R$ %2.")
-                             .arg(CurrToStr2(aQuitar), CurrToStr2(permitido)));
+                             .arg(CurrToStr2(aQuitar), CurrToStr2(std::max<Currency>(permitido - venda.encargos, 0))));
         }
     }
     if (aQuitar <= devidoAntesDoUltimo(pdv)) {

@@ -1,6 +1,5 @@
 #include "pos/pagamento/RodapeDoCupom.h"
 
-#include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/EnderecoImpresso.h"
@@ -11,6 +10,7 @@
 #include "finance/Pessoa.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "pos/pagamento/Especies.h"
 #include "till_state/Modo.h"
 
 namespace {
@@ -127,6 +127,6 @@ void ListaTotaisDaVenda(Caixa& caixa)
     AdicionaTotalListaItens(caixa, "Acréscimo", venda.total - venda.subtotal);
     AdicionaTotalListaItens(caixa, "Total R$", venda.total);
     for (const QString& especie : Especie::dePagamento)
-        AdicionaTotalListaItens(caixa, TextoDaEspecie(especie), ValorPago(pago, especie));
+        AdicionaTotalListaItens(caixa, NomeNoCaixa(especie), ValorPago(pago, especie));
     AdicionaTotalListaItens(caixa, "Troco R$", pago.TrocoEfetivado);
 }

@@ -18,7 +18,8 @@ TEST_F(DocumentosDeVenda, AnOrderATillSaleAndAConsignmentPrintInTheShopsLayouts)
     GravaConfig({{"AtImpressaoConfiguradaPedido", "TRUE"}, {"AtImpressaoConfiguradaConsig", "TRUE"}});
     const int pedido = gravaPedido({ItemDe(2, 3, 20)});
     banco.executaRoteiro("INSERT INTO venda (codigo, codoff, resp, valor, codfil) VALUES (50, 50, 1, 30, 1);"
-                         "INSERT INTO at_consig (codigo, resp, valor, codfil) VALUES (1, 4, 20, 1)");
+                         "INSERT INTO at_consig (codigo, resp, valor, codfil) VALUES (1, 4, 20, 1);"
+                         "UPDATE cliente SET complem = 'AP 1204'");
     est_LancaEstoque(banco, {.codigo = 3, .movto = "VE", .docto = "50", .quant = -1, .unitario = 30});
     est_LancaEstoque(banco, {.codigo = 1, .movto = "CS", .docto = "1", .quant = -2, .unitario = 10});
     ImprimePedido(banco, pedido, true);
@@ -32,9 +33,9 @@ TEST_F(DocumentosDeVenda, AnOrderATillSaleAndAConsignmentPrintInTheShopsLayouts)
     EXPECT_THAT(impressos.texto(), AllOf(Contem("AZEITE"), Not(Contem("RECIBO DE ENTREGA"))));
     EXPECT_EQ(impressos.registros.last().destino->impressora, "Bobina");
     ImprimeImagemVenda(banco, 50);
-    EXPECT_THAT(impressos.texto(), AllOf(Contem("CERVEJA"), Contem("MARIA APARECIDA")));
+    EXPECT_THAT(impressos.texto(), AllOf(Contem("CERVEJA"), Contem("MARIA APARECIDA"), Contem("120 AP 1204 - ")));
     ImprimeConsignacao(banco, 1);
-    EXPECT_THAT(impressos.texto(), Contem("CAFE TORRADO"));
+    EXPECT_THAT(impressos.texto(), AllOf(Contem("CAFE TORRADO"), Contem("88 AP 1204 - ")));
 
     banco.ExecutaSQL("INSERT INTO etiq_cad (codigo, nome, tabela) VALUES (99, 'OUTRO', 'V')");
     tela::aoAbrir<TFormConsulta>([](auto&) { tela::tecla(Qt::Key_Escape); });

@@ -218,6 +218,7 @@ TEST_F(TelaDeMovInterna, GoodsLentBeforeACountComeBackWithEnterAlone)
     const UsaOperador emUso(enter);
     reabre(1);
     tela::tecla(Qt::Key_F3);
+    EXPECT_THAT(enter.perguntas, testing::Contains(Contem("250G: 5 UN, a linha toda.")));
     EXPECT_THAT(enter.perguntas.last(),
                 AllOf(Contem("1.CAFE TORRADO"), Contem("Se ela só voltou depois, responda Não.")));
     EXPECT_EQ(saldo(1), "100|0");

@@ -370,7 +370,7 @@ TEST_F(OperacoesDeCaixa, ADiscountOnAReceiptIsHeldToItsLimitWithTheInterestThatI
         EXPECT_EQ(venda.total, total) << "one release is enough";
     }
     pago.ValorDN = 50_rs;
-    EXPECT_THAT(falhaDe([&] { AceitaRecebimentoParcial(pdv); }), Contem("Recebendo R$ 50,00, ele vai até R$ 5,50."));
+    EXPECT_THAT(falhaDe([&] { AceitaRecebimentoParcial(pdv); }), Contem("Recebendo R$ 50,00, ele vai até R$ 0,20."));
 }
 
 TEST_F(OperacoesDeCaixa, AReceiptWhoseClosingFailsStaysUntilItIsPaidOrGivenUp)
@@ -398,7 +398,9 @@ TEST_F(OperacoesDeCaixa, AReceiptWhoseClosingFailsStaysUntilItIsPaidOrGivenUp)
         SoTeclaEnter enter;
         const UsaOperador usa(enter);
         CancelaVendaAberta(pdv);
-        EXPECT_THAT(enter.perguntas, testing::ElementsAre(Contem("R$ 100,00 não foi salvo")));
+        EXPECT_THAT(enter.perguntas,
+                    testing::ElementsAre(testing::AllOf(Contem("R$ 100,00 não foi salvo"),
+                                                        Contem("Confirma o cancelamento do recebimento?"))));
     }
     operador.responde("Deseja desistir", true);
     tela::aoAbrir<TFormFormaPagto>([](auto&) { tela::tecla(Qt::Key_Escape); });

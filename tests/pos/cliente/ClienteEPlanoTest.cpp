@@ -33,6 +33,7 @@ protected:
     {
         tela::aoAbrir<TFormAvisoLimiteExcedido>([=](auto&) {
             EXPECT_EQ(tela::texto("lblMotivo"), motivo);
+            EXPECT_THAT(tela::texto("lblSaida"), Contem("apague o código dele"));
             tela::tecla(Qt::Key_Escape);
         });
     }

@@ -13,6 +13,7 @@
 #include "pos/itens/Cancelamentos.h"
 #include "pos/itens/LancaProduto.h"
 #include "pos/itens/Restauracao.h"
+#include "pos/pagamento/FormaDePagamento.h"
 #include "pos/support/TesteComPdv.h"
 #include "support/Tela.h"
 #include "till_state/RotinasCaixa.h"
@@ -291,6 +292,9 @@ TEST_F(Documentos, OneThatDoesNotFitLeavesTheOpenSaleAlone)
     caixa.venda.proximoItem = 990;
     recusa("A venda tem 989 itens e o documento tem 2, mas cabem 990.");
     caixa.venda.proximoItem = 2;
+    banco.ExecutaSQL("INSERT INTO davpre_i (codigo, seq, codprod, posicao, quant, unitario) "
+                     "SELECT 1, s, 1, 'A', 1, 9 FROM generate_series(3, 1000) s");
+    recusa("O documento tem 1000 itens, mas cabem 990 em uma venda.\nDivida-o em dois.");
     const QScopedValueRollback reunidos(caixa.venda.davPre, QList<int>(28, 99));
     recusa("A venda já reúne 28 documentos.");
 }
@@ -327,6 +331,18 @@ TEST_F(Documentos, OneSoldElsewhereWhileTheListWasOpenIsRefused)
     });
     EXPECT_THAT(falhaDe([&] { ImportaDavPreVenda(pdv, TipoDavPre::Dav); }), Contem("já foi finalizado"));
     EXPECT_FALSE(OperacaoEmAndamento(caixa));
+}
+
+TEST_F(Documentos, OneChangedSinceItWasRungUpIsPaidOnceItIsBroughtInAgain)
+{
+    cria(1, "DAV");
+    importa(1);
+    banco.ExecutaSQL("UPDATE davpre_i SET quant = 3 WHERE seq = 1");
+    EXPECT_THAT(falhaDe([&] { IniciaPagamento(pdv); }), Contem("(F3) e importe-o de novo pelo menu Venda."));
+    CancelaItem(pdv, 1);
+    importa(1);
+    IniciaPagamento(pdv);
+    EXPECT_EQ(caixa.venda.total, 24);
 }
 
 TEST_F(Documentos, AReturnDavIsPaidBackLessItsDiscountAndJoinsNoSale)

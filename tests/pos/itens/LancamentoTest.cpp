@@ -312,8 +312,12 @@ TEST_F(Itens, WithTheScaleOffItsGoodsAreSoldAsTheRefusalSays)
         EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, "QUEIJO"); }), Contem("digite o peso antes do código: 0,350*6"));
         vende({"0,350*6"});
     }
+    configura("EcfCodificacaoItem", "2");
+    EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, "QUEIJO"); }), Contem("0,350*QUEIJO MUSSARELA KG"))
+        << "it has no barcode";
+    vende({"0,350*QUEIJO MUSSARELA KG"});
     banco.ExecutaSQL("UPDATE estoque SET flag_comparapeso = '1' WHERE codigo = 6");
-    EXPECT_FALSE(falhaDe([&] { LancaProduto(pdv, "6"); }).contains("digite o peso"));
+    EXPECT_FALSE(falhaDe([&] { LancaProduto(pdv, "QUEIJO"); }).contains("digite o peso"));
 }
 
 TEST_F(Itens, AServiceGetsItsEmployeeOnLineAndOffLineAndKeepsItWhenRestored)
@@ -513,10 +517,13 @@ TEST_F(Itens, ACancelledSaleKeepsItsMarkWithSupervisorAndReason)
     configura("Ecf_SupOpVnd", "TRUE");
     configura("Ecf_SolicitarMotivoCancelamento", "TRUE");
     vende({"1", "2"});
-    operador.responde("Confirma o cancelamento", true);
-    supervisor.recusa("CANCELAMENTO DA VENDA");
-    falhaDe([&] { CancelaVendaAberta(pdv); });
-    EXPECT_EQ(tela.total, 30_rs);
+    for (const QString operacao : {"da devolução", "da venda"}) {
+        caixa.venda.modoDevolucao = operacao == "da devolução";
+        operador.responde("Confirma o cancelamento " + operacao + '?', true);
+        supervisor.recusa("CANCELAMENTO " + operacao.toUpper() + '.');
+        falhaDe([&] { CancelaVendaAberta(pdv); });
+        EXPECT_EQ(tela.total, 30_rs);
+    }
 
     operador.responde("Confirma o cancelamento", true);
     supervisor.libera("CANCELAMENTO DA VENDA");

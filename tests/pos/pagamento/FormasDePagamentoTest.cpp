@@ -327,8 +327,12 @@ TEST_F(FormasDePagamento, CreditsAndCardsAreEnteredOneByOne)
         escEEnter("Se abandonar");
         tela::digita("\n2\nA1\n\n\n");
         EXPECT_TRUE(operador.viu("Registro de Autorização já lançado."));
+        tela::preenche("edtAutorizacao", "B2");
+        operador.mensagens.clear();
+        tela::tecla(Qt::Key_F7);
+        EXPECT_TRUE(operador.viu("para lançar o cartão digitado")) << "the first card alone would stay";
         operador.responde("Valor total da venda atingido.", true);
-        tela::preenche("edtAutorizacao", "B2\n\n\n");
+        tela::digita("\n\n\n");
     });
     FinalizaVendaPDV(pdv, "CT");
     fecha();

@@ -216,7 +216,7 @@ TEST_F(NFCeDaVenda, ARejectedNoteKeepsACashSaleAndUndoesACardOne)
     pago.ValorDN = 50;
     FinalizaVendaPDV(pdv);
     EXPECT_THAT(linhasDe(numero), ElementsAre("DN 50,00"));
-    EXPECT_THAT(operador.mensagens.last(), Contem("está gravada, ainda sem NFC-e: não a repita."));
+    EXPECT_THAT(operador.mensagens.last(), Contem("está gravada, sem NFC-e: não a repita."));
 
     numero = abreVenda({50});
     FinalizaVendaPDV(pdv, "CT");

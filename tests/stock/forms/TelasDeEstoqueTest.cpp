@@ -385,6 +385,9 @@ TEST_F(TelasDeEstoque, SizesAndColoursAreChosenOrShared)
     banco.ExecutaSQL("UPDATE estqt SET ativo = 'N' WHERE codprod = 10 AND grade = 1");
     tela::aoAbrir<TFormEstInformaGradeCorComposto>([&](auto&) {
         EXPECT_EQ(tela::linhas("grid").size(), 4);
+        operador.responde("Confirma o lançamento efetuado?", true);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_THAT(operador.mensagens.last(), Contem("Digite a quantidade em cada linha"));
         tela::digita("9");
         tela::tecla(Qt::Key_Escape);
         tela::digita("6\n");

@@ -15,7 +15,10 @@ TFormAvisoLimiteExcedido::TFormAvisoLimiteExcedido(const QString& motivo)
     TRotulo* lblMotivo = cria<TRotulo>("lblMotivo", motivo);
     DefinePapel(lblMotivo, "destaque");
     lblMotivo->setAlignment(Qt::AlignCenter);
-    monta({lblAviso, lblMotivo});
+    TRotulo* lblSaida =
+        cria<TRotulo>("lblSaida", "Para vender à vista sem o cliente, apague o código dele (F5 na venda).");
+    lblSaida->setAlignment(Qt::AlignCenter);
+    monta({lblAviso, lblMotivo, lblSaida});
     botaoFechar();
     aoSinal(&m_relogio, &QTimer::timeout, [this] {
         m_aceso = !m_aceso;

@@ -4,7 +4,7 @@
 
 #include <QTimer>
 
-/// Tells the cashier, blinking and beeping, that the customer may not buy, and why.
+/// Tells the cashier, blinking and beeping, that the customer is refused, why, and how he may still pay cash.
 class TFormAvisoLimiteExcedido : public TFormPadrao {
 public:
     explicit TFormAvisoLimiteExcedido(const QString& motivo);

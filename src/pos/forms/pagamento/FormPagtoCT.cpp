@@ -85,6 +85,8 @@ void TFormPagtoCT::btnF7Click()
 {
     if (SomaValores(grid->linhas()) == 0)
         AbortaComMsg("Valor não declarado.\nTecle Enter em \"Incluir\" para lançar o cartão digitado.");
+    if (!edtAutorizacao->texto().isEmpty())
+        AbortaComMsg("Tecle Enter em \"Incluir\" para lançar o cartão digitado, ou apague a sua autorização.");
     RecebeCartoes(m_caixa, informados());
     conclui();
 }
@@ -115,10 +117,10 @@ void TFormPagtoCT::inclui()
                              .valor = edtValor->Valor()};
     ConfereCartao(m_caixa, cartao, informados());
     grid->AdicionaLinha(cartao);
+    preparaLinha();
     if (FaltaApos(m_caixa, grid->linhas()) == 0
         && PerguntaSimNao("Valor total da venda atingido.\nConfirma finalização?"))
-        return btnF7Click();
-    preparaLinha();
+        btnF7Click();
 }
 
 void TFormPagtoCT::preparaLinha()
