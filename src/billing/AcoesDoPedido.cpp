@@ -59,7 +59,8 @@ int liberaCancelamento(const tve_Venda& pedido)
     using namespace PosicaoPedido;
     if (QStringList{fechado, faturado, externo, aberto}.contains(pedido.posicao))
         return exigeSupervisor("Cancelamento de Pedido de Venda n° ", pedido.codOff);
-    confirma("Confirma o cancelamento do Pedido?\nObs.: A operação não poderá ser desfeita.");
+    confirma("Confirma o cancelamento do Pedido?\nObs.: A operação não poderá ser desfeita.\nPedido nº "
+             + QString::number(pedido.codOff));
     return 0;
 }
 
@@ -163,21 +164,25 @@ void confirmaNatureza(const EfeitosDaNatureza& efeitos)
 bool devolveBoletos(Banco& banco, int venda)
 {
     return banco
-        .escalar(R"(SELECT p.posicao = 'F' AND p.tipo <> 'B'
+        .escalar(R"(SELECT p.posicao = 'F' AND p.tipo <> ALL ($2)
                            AND (p.pagtobo = '1' OR EXISTS (SELECT FROM receber r JOIN recbo b ON b.codrec = r.codigo
                                                            WHERE r.processo = p.codigo AND titulo_de_venda(r)))
                     FROM at_pedido p WHERE p.codigo = $1)",
-                 {venda})
+                 {venda, NaturezasSemBoleto()})
         .logico();
 }
+
+/// Billing takes every order that the list shows.
+const QString faturamentoSoDeste = "pesquise só este pedido (Filtro \"Nº Pedido\") e use F4, Faturamento";
 
 /// For an open order that was agreed in that way, which billing will charge; empty for any other.
 QString fatureAntes(Banco& banco, int venda, bool tve_Venda::*marca)
 {
     const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
-    const bool seraCobrado =
-        pedido.posicao == PosicaoPedido::aberto && pedido.tipo != TipoPedido::bonificacao && pedido.*marca;
-    return seraCobrado ? "\nFature-o antes (F4, Faturamento)." : "";
+    const QStringList semIsso =
+        marca == &tve_Venda::pagtoBo ? NaturezasSemBoleto() : QStringList{TipoPedido::bonificacao};
+    const bool seraCobrado = pedido.posicao == PosicaoPedido::aberto && pedido.*marca && !semIsso.contains(pedido.tipo);
+    return seraCobrado ? "\nFature-o antes: " + faturamentoSoDeste + "." : "";
 }
 
 /// Writes a letter in the orders, as a change of the logged user's.
@@ -195,7 +200,8 @@ void AbreFechamentoDoPedido(Banco& banco, int venda)
 {
     const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
     if (pedido.posicao == PosicaoPedido::externo)
-        AbortaComMsg("Não é possível fechar um chamado externo. \nConfirme antes o Pedido Externo: F6, F7.");
+        AbortaComMsg("Não é possível fechar um chamado externo. \n"
+                     "Confirme-o antes: F6, F7 e \"Confirmar o Pedido Externo para Venda\".");
     if (ConfigLigada("AtTravarSemRomaneio") && !PedidoEmRomaneio(banco, venda))
         AbortaComMsg("Não permitido pedido sem vinculo de romaneio");
     {
@@ -354,9 +360,9 @@ void ImprimeBoletosDoPedido(Banco& banco, int venda)
         throw Abortado();
     if (boletos.vazio()) {
         AbortaComMsg("Não existem boletos emitido para esse pedido." + fatureAntes(banco, venda, &tve_Venda::pagtoBo)
-                     + (LePedidoDoLote(banco, venda).faltaBoleto ? "\nPara gerá-los, pesquise só este pedido (Filtro "
-                                                                   "\"Nº Pedido\") e use F4, Faturamento, Ctrl+P."
-                                                                 : ""));
+                     + (LePedidoDoLote(banco, venda).faltaBoleto
+                            ? "\nPara gerá-los, " + faturamentoSoDeste + ", Ctrl+P."
+                            : QString()));
     }
     for (const Linha& boleto : boletos)
         tBoletos(banco).ReimprimeBoleto(boleto["nossonum"].texto(), boleto["banco"].inteiro());

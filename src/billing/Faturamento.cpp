@@ -273,7 +273,7 @@ void imprimeCobranca(Banco& banco, const tve_Venda& pedido, const ViasDoFaturame
 {
     if (pedido.tipo == TipoPedido::bonificacao)
         return;
-    if (pedido.pagtoBo) {
+    if (pedido.pagtoBo && !NaturezaImpedeBoleto(pedido)) {
         for (int via = 0; via < std::max(1, vias.boleto); ++via) {
             Aguarda(pausaEntreVias);
             imprimeBoletos(banco, pedido, destino);

@@ -29,8 +29,9 @@ void exigeClienteFaturavel(const tve_Venda& pedido)
     QString faltas;
     if (cliente.codigo == consumidorSemCadastro) {
         faltas = tConfig::AtAlterVendPed()
-            ? "O pedido não tem cliente. Cadastre o comprador e informe-o no pedido, com F9.\n"
-            : "O pedido não tem cliente. Cancele-o (F3) e lance-o de novo, com o comprador cadastrado.\n";
+            ? "O pedido não tem cliente. Cadastre o comprador e informe-o na lista de pedidos, com F9.\n"
+            : "O pedido não tem cliente. Cancele-o na lista de pedidos (F3) e lance-o de novo, com o comprador "
+              "cadastrado.\n";
     } else {
         if (cliente.cpfCgc.isEmpty())
             faltas += "CPF/CNPJ não informado.\n";

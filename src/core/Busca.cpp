@@ -60,12 +60,16 @@ QString padraoDe(const QString& texto)
 PalavrasProcuradas::PalavrasProcuradas(const QString& digitado)
 {
     static const QRegularExpression letrasENumero("^[A-Z]+[^0-9A-Z]*[0-9]");
+    QString anterior;
     for (const QString& palavra : semAcento(digitado).replace(u'%', u' ').split(u' ', Qt::SkipEmptyParts)) {
         // "A4" is in PAPEL A-4, and not in PAPEL TOALHA 4 ROLOS.
         const QString inicioDePalavra = palavra.contains(letrasENumero) ? "(^|[^A-Z])" : "";
         // "5KG" is in 5 KG, and neither in 15 KG nor in 2,5 KG. "123" is in PE000123.
-        const QString inicioDeNumero = SoTemDigitos(palavra.left(1)) ? "(^|[^0-9.,]|[^0-9][.,])0*" : "";
+        // "1 1/2" is also in 1.1/2 and in 1½.
+        const QString inteiro = SoTemDigitos(anterior) && palavra.contains(u'/') ? u'|' + anterior + "[.,]?" : "";
+        const QString inicioDeNumero = SoTemDigitos(palavra.left(1)) ? "(^|[^0-9.,]|[^0-9][.,]" + inteiro + ")0*" : "";
         m_palavras.emplace_back(inicioDePalavra + inicioDeNumero + padraoDe(palavra));
+        anterior = palavra;
     }
 }
 

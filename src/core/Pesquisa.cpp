@@ -154,6 +154,11 @@ std::vector<Linha> filtraEOrdena(const Resultado& resultado, const DescricoesDeC
         std::ranges::stable_sort(linhas, VemAntes, [&](const Linha& linha) { return ordem->valor(linha); });
         if (pedido.decrescente)
             std::ranges::reverse(linhas);
+    } else if (buscado != campos.end()) {
+        // Whoever types a whole number means it: 120 is no beginning of 1205.
+        std::ranges::stable_partition(linhas, [&](const Linha& linha) {
+            return TextoExibido(buscado->valor(linha), buscado->decimais) == pedido.texto;
+        });
     }
     return linhas;
 }

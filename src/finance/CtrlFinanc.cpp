@@ -380,21 +380,20 @@ QString NomeOrigemQuitacao(const QString& origem)
     return nomes.value(origem, origem);
 }
 
-bool ExisteParcelaAnteriorEmAberto(QDate vencto, const tCtrlFinanc& controle)
-{
-    return std::ranges::any_of(controle.itens(), [&](const tFinanc& parcela) {
-        return parcela.aberta() && !parcela.selecionado && parcela.vencto < vencto;
-    });
-}
-
 void ConfereParcelasAnteriores(const tCtrlFinanc& controle)
 {
     if (!ConfigLigada("BloqRecComParcAntAberta"))
         return;
-    for (const tFinanc& parcela : controle.itens()) {
-        if (!parcela.selecionado || !ExisteParcelaAnteriorEmAberto(parcela.vencto, controle))
+    const QList<tFinanc>& parcelas = controle.itens();
+    for (const tFinanc& parcela : parcelas) {
+        const auto anterior = std::ranges::find_if(parcelas, [&](const tFinanc& outra) {
+            return outra.aberta() && !outra.selecionado && outra.vencto < parcela.vencto;
+        });
+        if (!parcela.selecionado || anterior == parcelas.end())
             continue;
-        MsgAtencao("Existe uma parcela em aberto com vencimento anterior a " + FormataData(parcela.vencto) + ".");
+        MsgAtencao(
+            "Existe uma parcela em aberto com vencimento anterior a " + FormataData(parcela.vencto) + ".\n"
+            + QString("%1/%2, de %3").arg(anterior->docto).arg(anterior->parcela).arg(FormataData(anterior->vencto)));
         if (SolicitaLiberacaoSupervisor("Liberar recebimento de documento com vencimento anterior em aberto?") <= 0)
             AbortaComMsg("Supervisão para recebimento de documento não confirmado.");
     }

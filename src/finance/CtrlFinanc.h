@@ -116,9 +116,6 @@ private:
 /// "Baixa por PAF-ECF" for "E"; an unknown code is shown as it is.
 QString NomeOrigemQuitacao(const QString& origem);
 
-/// Whether an open instalment due before that day was left out of the selection.
-bool ExisteParcelaAnteriorEmAberto(QDate vencto, const tCtrlFinanc& controle);
-
 /// With `BloqRecComParcAntAberta` on, paying an instalment ahead of an older one takes a supervisor; without one the
 /// operation ends.
 void ConfereParcelasAnteriores(const tCtrlFinanc& controle);

@@ -183,7 +183,7 @@ std::optional<ProdutoLocalizado> ProdutoPeloCodigo(Banco& banco, const QString& 
         produto = *lidos.begin();
     const bool nome = std::ranges::any_of(texto, [](QChar caractere) { return caractere.isLetter(); });
     if (!produto && (texto.size() >= menorCodBarras || codigo == 0))
-        produto = est_PegaProduto(banco, {.codBarras = texto, .avisa = !nome});
+        produto = est_PegaProduto(banco, {.codBarras = texto, .avisa = !nome && codigo == 0});
     if (!produto && !nome)
         produto = est_PegaProduto(banco, {.codigo = codigo, .avisa = true});
     if (!produto && !nome)

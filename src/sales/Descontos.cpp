@@ -14,6 +14,12 @@ struct Alcada {
     QString direito;
 };
 
+/// "desconto vai até R$ 31,98 (10%).", as either may be typed.
+QString ateQuanto(Currency bruto, Currency limite)
+{
+    return "desconto vai até R$ " + CurrToStr2(DescontoMaximo(bruto, limite)) + " (" + CurrToStr(limite.abs()) + "%).";
+}
+
 bool liberaDescontoTotal(tve_Venda& venda, Currency liquido, const Alcada& alcada)
 {
     const Currency aplicado = venda.valorBruto == 0 ? Currency(100) : (1 - liquido / venda.valorBruto) * 100;
@@ -50,8 +56,8 @@ bool aceitaDescontoTotal(tve_Venda& venda, Currency liquido)
     const Currency limite = plano.codigo == 0
         ? semSupervisor
         : std::max({semSupervisor, plano.descMaxSup, venda.limitesPdv.LimiteDescVndPdv});
-    MsgAtencao("Desconto/Acréscimo atribuído ultrapassa o limite.\nCom o dos itens, o desconto vai até R$ "
-               + CurrToStr2(DescontoMaximo(venda.valorBruto, limite)) + ".");
+    MsgAtencao("Desconto/Acréscimo atribuído ultrapassa o limite.\nAo todo, com o dos itens, o "
+               + ateQuanto(venda.valorBruto, limite));
     return false;
 }
 
@@ -128,9 +134,8 @@ void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, Currency liquido, C
     const auto dentroDe = [&](Currency limite) { return bruto - liquido <= DescontoMaximo(bruto, limite); };
     const auto recusa = [&](const QString& restricao, Currency limite) {
         if (vnd_AplicaRestricoes(venda)) {
-            AbortaComMsg("Desconto atribuído em item ultrapassa o permitido.\n" + restricao + "\nO desconto vai até R$ "
-                         + CurrToStr2(DescontoMaximo(bruto, limite)) + "."
-                         + (consequencia.isEmpty() ? "" : '\n' + consequencia));
+            AbortaComMsg("Desconto atribuído em item ultrapassa o permitido.\n" + restricao + "\nO "
+                         + ateQuanto(bruto, limite) + (consequencia.isEmpty() ? "" : '\n' + consequencia));
         }
     };
     const Currency daLoja = LimitesDescontoDaLoja().LimiteDescItemPdv;

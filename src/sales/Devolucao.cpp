@@ -65,18 +65,20 @@ t_ItensDev itemDe(const Linha& linha)
             .valorDaLinha = linha["valor"].valor()};
 }
 
-void confereQuantidade(Currency vendida, Currency devolvida, Currency solicitada)
+void confereQuantidade(const QString& produto, Currency vendida, Currency devolvida, Currency solicitada)
 {
     if (solicitada < 0 || vendida < devolvida + solicitada) {
-        AbortaComMsg(QString("Quantidade solicitada ultrapassa ao disponível.\n\n   Qt.Vendida: %1\n"
-                             "   Qt.Devolvida: %2\n   Qt.Solicitada: %3")
-                         .arg(fCurrStr(3, vendida), fCurrStr(3, devolvida), fCurrStr(3, solicitada)));
+        AbortaComMsg(QString("Quantidade solicitada ultrapassa ao disponível.\n%1\n\n   Qt.Vendida: %2\n"
+                             "   Qt.Devolvida: %3\n   Qt.Solicitada: %4")
+                         .arg(produto, fCurrStr(3, vendida), fCurrStr(3, devolvida), fCurrStr(3, solicitada)));
     }
 }
 
-[[noreturn]] void itemNaoVendido()
+[[noreturn]] void itemNaoVendido(int produto)
 {
-    AbortaComMsg("Item não encontrado no registro de venda.\nNão é possível efetuar o registro do item selecionado.");
+    AbortaComMsg("Item não encontrado no registro de venda.\nNão é possível efetuar o registro do item selecionado.\n"
+                 "Código: "
+                 + QString::number(produto));
 }
 
 /// Locks the sale, so that its returns and its cancellation take turns, and checks the list against it as it is now.
@@ -87,8 +89,8 @@ void confereComAVenda(Banco& banco, int venda, QList<t_ItensDev>& itens)
     for (t_ItensDev& item : itens) {
         const auto atual = std::ranges::find(atuais, item.movimento, &t_ItensDev::movimento);
         if (atual == atuais.end())
-            itemNaoVendido();
-        confereQuantidade(atual->qtVendida, atual->qtDevolvida, item.quant);
+            itemNaoVendido(item.codProd);
+        confereQuantidade(item.nome, atual->qtVendida, atual->qtDevolvida, item.quant);
         item.encomenda = atual->encomenda;
     }
 }
@@ -255,7 +257,7 @@ void ConfereMultiploDevolvido(const QList<t_ItensDev>& linhas, Currency quant)
 
 void RegistraItemDevolucao(t_ItensDev& item, Currency quant)
 {
-    confereQuantidade(item.qtVendida, item.qtDevolvida, quant);
+    confereQuantidade(item.nome, item.qtVendida, item.qtDevolvida, quant);
     const auto valorDe = [&](Currency unidades) {
         return RoundToCurr(2, item.valorVendido * unidades / item.qtVendida);
     };
@@ -279,8 +281,8 @@ int RegistraItemDevolucao(Devolucao& devolucao, const ItemDevolvido& devolvido)
         }
     }
     if (indices.isEmpty())
-        itemNaoVendido();
-    confereQuantidade(vendida, devolvida, devolvido.quant);
+        itemNaoVendido(devolvido.codProd);
+    confereQuantidade(devolucao.itens.at(indices.first()).nome, vendida, devolvida, devolvido.quant);
     Currency resta = devolvido.quant;
     for (const int i : indices) {
         t_ItensDev& item = devolucao.itens[i];

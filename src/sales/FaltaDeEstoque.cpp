@@ -187,7 +187,9 @@ void ItensSemEstoque::deixaParaAsSeguintes(const tve_Itens& item, Currency quant
 
 void ItensSemEstoque::apagaTudo()
 {
-    if (PerguntaSimNao("Confirmar exclusão de todos"))
+    const qsizetype quantos = m_linhas.size();
+    if (PerguntaSimNao(
+            QString("Confirmar exclusão de todos (%1 %2)?").arg(quantos).arg(quantos == 1 ? "item" : "itens"), quantos))
         m_apagadas << std::exchange(m_linhas, {});
 }
 

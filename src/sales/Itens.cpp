@@ -18,12 +18,13 @@ void limpaFechamento(tve_Venda& venda)
 
 void confereCadastro(const NovoItem& item)
 {
+    const QString produto = QString::number(item.codProd) + u'.' + item.nome.trimmed();
     if (item.nome.trimmed().isEmpty())
-        AbortaComMsg("Item com descrição não informado.\nVerifique o cadastro.");
+        AbortaComMsg("Item com descrição não informado.\nVerifique o cadastro.\n" + produto);
     if (item.un.trimmed().isEmpty())
-        AbortaComMsg("Item com unidade não informada.\nVerifique o cadastro.");
+        AbortaComMsg("Item com unidade não informada.\nVerifique o cadastro.\n" + produto);
     if (item.unitarioTab == 0 || item.unitario == 0)
-        AbortaComMsg("Mercadoria sem preço definido.\nFavor verificar o cadastro.");
+        AbortaComMsg("Mercadoria sem preço definido.\nFavor verificar o cadastro.\n" + produto);
 }
 
 void convertePrecoDigitado(NovoItem& item)

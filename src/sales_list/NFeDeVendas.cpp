@@ -75,7 +75,8 @@ int clienteDas(const Resultado& vendas)
     const Linha primeira = vendas[0];
     for (const Linha& venda : vendas) {
         if (venda["resp"].inteiro() != primeira["resp"].inteiro())
-            AbortaComMsg("Selecione as vendas apenas de um cliente.");
+            AbortaComMsg("Selecione as vendas apenas de um cliente.\nA venda nº " + venda["numero"].texto()
+                         + " é de outro.");
     }
     exigeCadastroCompleto(primeira);
     return primeira["resp"].inteiro();
@@ -87,7 +88,8 @@ int lojaDas(const Resultado& vendas)
     const int loja = vendas[0]["codfil"].inteiro();
     for (const Linha& venda : vendas) {
         if (venda["codfil"].inteiro() != loja)
-            AbortaComMsg("Selecione as vendas apenas de uma loja.");
+            AbortaComMsg("Selecione as vendas apenas de uma loja.\nA venda nº " + venda["numero"].texto()
+                         + " é de outra.");
     }
     return loja;
 }
@@ -198,13 +200,22 @@ bool ensaiaNota(Banco& banco, NotaFiscal nota, const ItensDaNota& itens)
     nota.modelo = modeloNFe;
     const Transacao desfeita(banco);
     return TentaNaTransacao(banco, [&] {
-        if (const auto recusado = verificaInfoGrid(itens, nota.partes, nota.transporte.comFrete())) {
-            const ItemFaturado& item = itens[recusado->indice];
-            AbortaComMsg(QString::number(item.codigo) + "." + item.descricao + ": " + recusado->motivo);
-        }
+        if (const auto recusado = verificaInfoGrid(itens, nota.partes, nota.transporte.comFrete()))
+            AbortaComMsg(recusado->motivo);
         VersaoDeDocumento nova;
         GravaNota(banco, nota, itens, nova);
     });
+}
+
+/// Of those to be cancelled, or of those to be voided.
+QString notasADesfazer(const Resultado& vendas, bool autorizadas)
+{
+    QStringList numeros;
+    for (const Linha& venda : vendas) {
+        if (comNFCeADesfazer(venda) && comNFCeAutorizada(venda) == autorizadas)
+            numeros << venda["nfce_num"].texto();
+    }
+    return "\nNFC-e nº " + numeros.join(", ");
 }
 
 void desfazNFCes(Banco& banco, const Resultado& vendas)
@@ -217,11 +228,13 @@ void desfazNFCes(Banco& banco, const Resultado& vendas)
         const bool autorizada = comNFCeAutorizada(venda);
         if (autorizada && !std::exchange(cancelou, true)) {
             exigeSim(
-                "Um NFC-e associado está autorizado para esta venda.\nDeseja cancelar esta NFC-e e gerar uma NF-e? ");
+                "Um NFC-e associado está autorizado para esta venda.\nDeseja cancelar esta NFC-e e gerar uma NF-e? "
+                + notasADesfazer(vendas, true));
             ExigeSupervisorDoCancelamento(banco);
         } else if (!autorizada && !nfce) {
             exigeSim(
-                "Um NFC-e não processado está vinculado com esta venda.\n Deseja inutilizar esta NFC-e e gerar uma NF-e? ");
+                "Um NFC-e não processado está vinculado com esta venda.\n Deseja inutilizar esta NFC-e e gerar uma NF-e? "
+                + notasADesfazer(vendas, false));
         }
         if (!nfce)
             nfce.emplace(banco);
@@ -265,9 +278,12 @@ tNfeNota preparaNota(Banco& banco, const QList<int>& codigos)
     tNfeNota nota{.natureza = "VENDA",
                   .versoes = VersaoDeDocumento::leVarias(banco, TipoDeDocumento::Pedido, codigos).values()};
     const Resultado vendas = leVendas(banco, codigos);
-    for (const Linha& venda : vendas)
+    QStringList nomes;
+    for (const Linha& venda : vendas) {
         nota.anexos << tCodAnexo{venda["codigo"].inteiro()};
-    fisco_ChecaNfVinculada(banco, nota.anexos);
+        nomes << "Venda: " + venda["numero"].texto();
+    }
+    fisco_ChecaNfVinculada(banco, nota.anexos, nomes);
     nota.resp = clienteDas(vendas);
     nota.filial = lojaDas(vendas);
     const auto linhas = leLinhas(banco, codigos, fisco_FilialDaNota(banco, nota.resp, nota.filial).codigo);

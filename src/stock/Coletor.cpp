@@ -127,16 +127,17 @@ QList<tEst_ItensColetor> est_ImportaArquivoColetor(Banco& banco, const QString& 
 void IncluiColetados(const QList<tEst_ItensColetor>& lidos, const std::function<bool(const tEst_ItensColetor&)>& inclui)
 {
     for (const tEst_ItensColetor& lido : lidos) {
-        const QString interrompida = "Importação interrompida no item " + lido.codLido + " - " + lido.nome + ".";
-        bool incluido = false;
+        QString motivo;
         try {
-            incluido = inclui(lido);
+            if (inclui(lido))
+                continue;
+            motivo = "\nEle está inativo ou não consta no documento vinculado.";
         } catch (const Abortado&) {
             // The reason was told already.
-            AbortaComMsg(interrompida);
         }
-        if (!incluido)
-            AbortaComMsg(interrompida + "\nEle está inativo ou não consta no documento vinculado.");
+        if (!PerguntaDefNao("Importação interrompida no item " + lido.codLido + " - " + lido.nome + "." + motivo
+                            + "\nDeseja continuar sem ele?"))
+            throw Abortado();
     }
 }
 

@@ -30,8 +30,8 @@ QString CodigoNaoEncontrado(const QString& codigo, int linha);
 /// Shows them, if any, and ends the operation unless the operator goes on without them.
 void MostraNaoEncontrados(const QStringList& codigos);
 
-/// Includes them in turn, until `inclui` refuses one or ends the operation: the operator is told which it was, as none
-/// after it is read.
+/// Includes them in turn. Where `inclui` refuses one, or ends the operation, the operator is told which it was, and may
+/// go on without it.
 void IncluiColetados(const QList<tEst_ItensColetor>& lidos,
                      const std::function<bool(const tEst_ItensColetor&)>& inclui);
 

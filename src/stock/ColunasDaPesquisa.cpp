@@ -20,7 +20,7 @@ QString rotuloDe(const DescricaoCampo& campo, const FormatoDaLinha& formato)
         {"dtultvnd", "Data do Preço"}, {"dtultve", "Últ. Venda"}, {"dtultco", "Últ. Compra"},
         {"dtultbalanco", "Últ. Balanço"}, {"quantm", "Qt.Mínima"}, {"quantmax", "Qt.Máxima"},
         {"multiplo", "Múltiplo"}, {"fatorc", "Fator de Compra"}, {"balanca", "Balança"},
-        {"balancaval", "Validade (dias)"}, {"flag_comparapeso", "Compara Peso"}, {"descitem", "Desconto no Item"},
+        {"balancaval", "Validade na etiqueta (dias)"}, {"flag_comparapeso", "Compara Peso"}, {"descitem", "Desconto no Item"},
         {"descplano", "Desconto do Plano"}, {"descmaxitem", "Desc. Máx."}, {"qntint", "Qt.Inteira"},
         {"subgrupo", "Cód.Subgrupo"}, {"nomesub", "Subgrupo"}, {"artigo", "Cód.Artigo"}, {"artigonome", "Artigo"},
         {"linha", "Cód.Linha"}, {"linhanome", "Linha"}, {"colecao", "Cód.Coleção"}, {"colecaonome", "Coleção"},

@@ -149,8 +149,10 @@ bool DistribuicaoDeLotes::soEmPartes() const
 
 QString DistribuicaoDeLotes::semLote() const
 {
+    // Without a quantity nothing enters: a lot is only looked up.
     if (!saida())
-        return "Este produto ainda não tem lote. Tecle F5 para incluir um.";
+        return QString("Este produto ainda não tem lote. Tecle ")
+            + (quant() == 0 ? "Esc para seguir." : "F5 para incluir um.");
     // Counting here what the books have there would double it.
     if (m_haNoOutroLugar && tConfig::EstEstoqueDeposito()) {
         return QString("Nenhum lote tem saldo %1. Há %2: transfira em %3.")

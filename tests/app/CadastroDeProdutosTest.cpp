@@ -152,7 +152,6 @@ TEST_F(ProdutoNovo, FromAnInvoiceIsSoldAsItCame)
                     tela::tecla(Qt::Key_F7);
                 });
                 tela::tecla(Qt::Key_F6);
-                tela::clica("btnNext");
             }
             tela::tecla(Qt::Key_F7);
         });

@@ -115,7 +115,7 @@ TEST_F(NFeDeVendas, TheListCancelsTheNfceAndInvoicesTheSaleOnce)
     EXPECT_THAT(itens(), ElementsAre("5102|000|4|36|18", "5405|060|3|0|0"));
     EXPECT_THAT(notas(), ElementsAre("1|6.48|63|Referente ao Pedido nº 71. Levar troco."));
     tela::tecla(Qt::CTRL | Qt::Key_N);
-    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("com êxito"), Contem("já vinculada")));
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("com êxito"), Contem("Venda: 71")));
 }
 
 TEST_F(NFeDeVendas, AnNfceStandsWhileItsNfeWouldBeRefusedUnlessTheClerkInsists)
@@ -220,7 +220,7 @@ TEST_F(NFeDeVendas, SeveralSalesKeepTheirOwnDiscountsAndAVoidingReleasesNoCancel
 {
     vende(1, 1, {{1, 1, 10}}, 1);
     vendeAutorizada(2);
-    operador.responde("Deseja inutilizar esta NFC-e", true);
+    operador.responde("gerar uma NF-e? \nNFC-e nº 71", true);
     autorizaCancelamento();
     finalizara();
     fatura({1, 2});
@@ -229,7 +229,8 @@ TEST_F(NFeDeVendas, SeveralSalesKeepTheirOwnDiscountsAndAVoidingReleasesNoCancel
 
     vendeAutorizada(3);
     vendeAutorizada(4);
-    autorizaCancelamento();
+    operador.responde("gerar uma NF-e? \nNFC-e nº 73, 74", true);
+    operador.liberara("Cancelamento de Venda.", 1);
     finalizara();
     fatura({3, 4});
     EXPECT_THAT(linhas("SELECT quant, descto, bicms FROM fc_nfi WHERE codigo = 2 ORDER BY id"),
@@ -243,7 +244,7 @@ TEST_F(NFeDeVendas, NoNfceIsTouchedBeforeEveryCheckAndNoFormOpensWhileOneStands)
         vende(codigo, cliente, {{1, 1, 10}});
     banco.executaRoteiro(
         "UPDATE cliente SET cpfcgc = NULL WHERE codigo = 2; UPDATE venda SET cancelado = localtimestamp WHERE codigo = 4");
-    EXPECT_THAT(falhaDe([] { fatura({1, 2}); }), Contem("apenas de um cliente"));
+    EXPECT_THAT(falhaDe([] { fatura({1, 2}); }), Contem("apenas de um cliente.\nA venda nº 72 é de outro."));
     EXPECT_THAT(falhaDe([] { fatura({2}); }), Contem("não tem um CPF ou CNPJ válido."));
     EXPECT_THAT(falhaDe([] { fatura({3}); }), Contem("não tem cliente."));
     EXPECT_EQ(falhaDe([] { fatura({4}); }), "Registro não encontrado.");

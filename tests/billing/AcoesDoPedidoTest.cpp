@@ -274,6 +274,18 @@ TEST_F(AcoesDoPedido, WhateverTheListChangesStopsWhoeverHasTheOrderOpen)
     }
 }
 
+TEST_F(AcoesDoPedido, AnOrderWhoseNatureKeepsBoletosOutGetsNoneFromTheListEither)
+{
+    GravaConfig("NaoPermiteBoletoPedOutros", "TRUE");
+    const int venda = emBoleto([](tve_Venda& p) { p.tipo = "O"; });
+    const QString semBoletos = "Não existem boletos emitido para esse pedido.";
+    EXPECT_EQ(falhaDe([&] { ImprimeBoletosDoPedido(banco, venda); }), semBoletos);
+    FechamentoPedido(banco, venda)
+        .ProcessaFechamento({.valores = {{"CC", 950}}, .carteira = {.parcelas = {{Hoje(), 950, 1}}}});
+    EXPECT_EQ(falhaDe([&] { ImprimeBoletosDoPedido(banco, venda); }), semBoletos);
+    EXPECT_THAT(linhas("SELECT * FROM recbo"), IsEmpty());
+}
+
 TEST_F(AcoesDoPedido, AClosedOrdersMissingBoletosAreMadeAndABilledOnesStayWithBilling)
 {
     const int faturado = emBoleto();

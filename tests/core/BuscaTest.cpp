@@ -26,6 +26,8 @@ TEST_F(Busca, WhatStandsBetweenThePartsOfAWordMakesNoDifferenceHereOrOnTheServer
         {"alcool%70", "ÁLCOOL 70%", "ALCOOL 46%"},
         {"tubo ½", "TUBO 1/2\"", "TUBO 3/4\""},
         {"tubo 1/2", "TUBO ½\"", "TUBO 12MM"},
+        {"tubo 1 1/2", "TUBO 1.1/2\"", "TUBO 1.3/4\""},
+        {"tubo 1 1/2", "TUBO 1½\"", "TUBO 1\""},
         {"Ø20", "BROCA Ø 20MM", "BROCA 20MM"},
         {"1º [\\(*", "N.1º [\\(*", "N.1 [\\(*"},
     };

@@ -32,6 +32,11 @@ protected:
                                 {.titulo = "Valor", .tipo = TipoColuna::Decimal, .totaliza = true}}};
 };
 
+struct SaidaComImpressoras : SaidaDoSistema {
+    QStringList impressoras() override { return instaladas; }
+    QStringList instaladas;
+};
+
 } // namespace
 
 TEST_F(Relatorios, AGroupedReportComesOutAsAThreePagePdfWithRightTotals)
@@ -115,12 +120,18 @@ TEST_F(Relatorios, ThePreviewIsDrivenByKeys)
 
 TEST_F(Relatorios, ThePrinterGetsEachCopyOfTheChosenPages)
 {
+    SaidaComImpressoras saida;
+    const auto imprime = [&] { saida.imprime(MontaListagem("Vendas", vendas), {.copias = 2, .perguntar = true}); };
+    EXPECT_THAT(falhaDe(imprime), Contem("Nenhuma impressora está instalada"));
+
+    saida.instaladas << "Laser";
     tela::aoAbrir<QPrintDialog>([&](QPrintDialog& dialogo) {
+        EXPECT_FALSE(dialogo.testOption(QAbstractPrintDialog::PrintToFile)) << "its file dialog deletes a till's files";
         dialogo.printer()->setOutputFileName(pasta + "fila.pdf");
         dialogo.printer()->setFromTo(2, 3);
         dialogo.done(QDialog::Accepted);
     });
-    SaidaDoSistema().imprime(MontaListagem("Vendas", vendas), {.copias = 2, .perguntar = true});
+    imprime();
 
     const QString impresso = Executa("pdftotext", {pasta + "fila.pdf", "-"}).saida;
     EXPECT_EQ(impresso.count(u'\f'), 4);

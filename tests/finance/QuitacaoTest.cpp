@@ -325,6 +325,7 @@ TEST_F(QuitacaoDeTitulos, SkippingAnOlderInstalmentTakesASupervisor)
     controle.SelecionaItem(novo, true);
     operador.liberara("vencimento anterior", 0);
     EXPECT_THAT(falhaDe([&] { ConfereParcelasAnteriores(controle); }), Contem("não confirmado"));
+    EXPECT_TRUE(operador.viu("de 05/01/2026")) << "the one that was left out";
 
     controle.SelecionaItem(antigo, true);
     ConfereParcelasAnteriores(controle);

@@ -90,9 +90,9 @@ TEST_F(TelasDoExtrato, ADebtIsSettledIntoTheLedgerShownAndReopenedByCancellingTh
     operador.escolhera("Deseja fazer baixa no Gerencial?", OpcaoEscolhida{0, {}});
     operador.escolhera("1 movimento encontrado", OpcaoEscolhida{0, {}});
     tela::aoAbrir<TFormFinancGrSelecionaConta>([&](auto&) {
-        EXPECT_EQ(processa(), "Insira a conta para todos os registros!");
+        EXPECT_THAT(processa(), Contem("Insira a conta para todos os registros!\nFalta em "));
         escolheNaLista(Qt::Key_F2, "vendas");
-        EXPECT_EQ(processa(), "Insira centro de custo para todos os registros!");
+        EXPECT_THAT(processa(), Contem("Insira centro de custo para todos os registros!\nFalta em "));
         escolheNaLista(Qt::Key_F3, "loja");
         EXPECT_THAT(processa(), Contem("Faça lançamento de todo o valor"));
         tela::aoAbrir<TFormFinancGrSelecionaContaAcrescimoDesconto>([&](auto&) {

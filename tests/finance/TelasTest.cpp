@@ -281,7 +281,7 @@ TEST_F(TelasFinanceiras, ThePurchasePasswordIsSetLoggedAndTakenAway)
     EXPECT_TRUE(ConfereSenhaCliente("2468", SenhaGuardadaDoCliente(banco, 1)));
 
     operador.escolhera("Senha", OpcaoEscolhida{1, {}});
-    confirma(Qt::Key_F9, "apagará a senha");
+    confirma(Qt::Key_F9, "\n1.MARIA");
     escolhe(Qt::Key_F9, 1);
     EXPECT_THAT(aviso(), Contem("já se encontra sem Senha"));
 

@@ -229,7 +229,7 @@ TEST_F(Sintegra, AFailureIsToldAndLeavesNoFile)
         {[&] { opcoes.inicio = Hoje().addDays(1); }, "Data inicial não pode"},
         {[&] { opcoes.arquivo = pasta + QString(300, u'x') + ".txt"; }, "Ocorrência de falha"},
         {[&] { banco.ExecutaSQL("UPDATE icompra SET quant = 99999999"); }, "registro 54"},
-        {[&] { banco.ExecutaSQL("UPDATE icompra SET codre = '7'"); }, "(Cód.RE) desconhecido"},
+        {[&] { banco.ExecutaSQL("UPDATE icompra SET codre = '7'"); }, "(Cód.RE) desconhecido.\nDocumento: "},
     };
     for (const auto& [prepara, mensagem] : casos) {
         const QScopedValueRollback anteriores(opcoes);

@@ -871,6 +871,9 @@ TEST_F(Consignacoes, AProductIsFoundByItsNameAndItsBarcodeAsInACount)
         EXPECT_EQ(acha(campo, "7899900000141"), "14");
         EXPECT_EQ(acha(campo, "3*14"), "3*14");
         EXPECT_THAT(aviso(), Contem("Não há mercadoria registrada com o código '3*14'"));
+        operador.mensagens.clear();
+        acha(campo, "12345670");
+        EXPECT_EQ(operador.mensagens.size(), 1);
         // Among those that the screen admits, only the ones of that name.
         tela::aoAbrir<TFormConsulta>([](auto&) {
             EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("PAO FRANCES")));
@@ -881,6 +884,14 @@ TEST_F(Consignacoes, AProductIsFoundByItsNameAndItsBarcodeAsInACount)
     confere(TFormAt_Consig(), "edtCodProd");
     banco.ExecutaSQL("INSERT INTO prodcad VALUES (2, 20, 3)");
     confere(TFormProducaoReg(), "edtCodprod");
+
+    TFormProducaoReg ordem;
+    tela::mostra(ordem);
+    tela::aoAbrir<TFormConsulta>([](auto&) {
+        EXPECT_THAT(tela::linhas("dbGrid"), IsEmpty()) << "nothing for a second Enter to take";
+        tela::tecla(Qt::Key_Escape);
+    });
+    acha("edtCodprod", "7899900000011");
 }
 
 TEST_F(Consignacoes, AProductWithSizesIsRefusedInItsField)
@@ -1123,20 +1134,25 @@ TEST_F(Transferencias, EachLotGoesAsItselfAndIsNotTakenTwice)
     EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|10,000|L001"), Contem("|2,000|L002")));
 }
 
-TEST_F(Transferencias, ACollectorFileListsItsUnknownCodesAndIsCheckedAsIfTyped)
+TEST_F(Transferencias, ACollectorFileIsCheckedAsIfTypedAndEntersWithoutWhatIsRefusedOrNotAtAll)
 {
     GravaConfig("EstTransProcSld", "3");
     GravaLinhas(pasta + "coletor.txt", {"7899900000011,3", "7890000000000,1", "2,5", "3,101"});
     comeca();
-    tela::aoAbrir<TFormArquivoDeTexto>([](auto& lista) {
-        EXPECT_THAT(lista.template findChild<QPlainTextEdit*>()->toPlainText(), Contem("7890000000000"));
-        tela::tecla(Qt::Key_Escape);
-    });
-    operador.responde("ignorar os itens", true);
-    operador.responde("Pedido ao todo: 101. Saldo em \"Loja\": 100.\nDeseja continuar?", false);
-    em<QFileDialog>(Qt::Key_F4, [&] { tela::digita(pasta + "coletor.txt\n"); });
-    EXPECT_THAT(aviso(), Contem("Importação interrompida no item 3 - CERVEJA"));
+    for (const bool semEle : {false, true}) {
+        tela::aoAbrir<TFormArquivoDeTexto>([](auto& lista) {
+            EXPECT_THAT(lista.template findChild<QPlainTextEdit*>()->toPlainText(), Contem("7890000000000"));
+            tela::tecla(Qt::Key_Escape);
+        });
+        operador.responde("ignorar os itens", true);
+        operador.responde("Pedido ao todo: 101. Saldo em \"Loja\": 100.\nDeseja continuar?", false);
+        operador.responde("Importação interrompida no item 3 - CERVEJA", semEle);
+        em<QFileDialog>(Qt::Key_F4, [&] { tela::digita(pasta + "coletor.txt\n"); });
+        EXPECT_EQ(tela::linhas("grid").size(), semEle ? 2 : 0);
+    }
     EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("250G|UN|3,000"), Contem("250ML|UN|5,000")));
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(saldos({1, 2, 3}), ElementsAre("97|3", "95|5", "100|0"));
 }
 
 TEST_F(DocumentosDeEstoque, AMonthOfMovementsLeavesLedgerBalanceAndShelfEqual)

@@ -320,6 +320,7 @@ TEST_F(ItensDeNota, EachRowCheckNamesItsRowAndItsReason)
     devolucao[0].cfop = 5202;
     const ItemRecusado recusado = verificaInfoGrid(devolucao, noEstado, false).value();
     EXPECT_EQ(recusado.indice, 1);
+    EXPECT_TRUE(recusado.motivo.startsWith("1.")) << "the product's code and name";
     EXPECT_THAT(recusado.motivo, Contem("serão aceitos: \n1201,1202,"));
 }
 

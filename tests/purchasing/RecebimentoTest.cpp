@@ -119,33 +119,46 @@ TEST_F(Recebimentos, SharesAddUpToTheCent)
 
 TEST_F(Recebimentos, ATotalTypedFromThePaperStaysAndShowsTheLineThatWasTypedWrongly)
 {
-    Recebimento compra = nota({item(1, 5, 10)});
-    compra.declarado.itens = 500;
-    compra.declarado.frete = 10;
-    operador.responde("rateará o frete", true);
-    RateiaFrete(compra);
-    for (int vez = 0; vez < 2; ++vez) {
-        EXPECT_EQ(compra.declarado.itens, 500);
-        EXPECT_EQ(compra.declarado.total, 510);
-        EXPECT_THAT(falhaDe([&] { finaliza(compra); }), Contem("Valor total de itens não confere."));
-        compra = CarregaRecebimento(banco, GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar));
-        compra.retomaTotais();
-        compra.acompanhaItens();
+    int numero = 0;
+    for (const auto& [campo, falha] : {std::pair(&TotaisDaCompra::itens, "Valor total de itens não confere."),
+                                       {&TotaisDaCompra::total, "Valor total da nota não confere."}}) {
+        Recebimento compra = nota({item(1, 5, 10)}, ++numero);
+        compra.declarado.*campo = 500;
+        compra.declarado.frete = 10, compra.declarado.baseIcms = 60, compra.declarado.valorIcms = 7.2_rs;
+        for (int vez = 0; vez < 2; ++vez) {
+            operador.responde("rateará o frete", true);
+            RateiaFrete(compra);
+            EXPECT_EQ(compra.declarado.*campo, 500);
+            EXPECT_THAT(falhaDe([&] { finaliza(compra); }), Contem(falha));
+            compra = CarregaRecebimento(banco, GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar));
+            compra.retomaTotais();
+            compra.acompanhaItens();
+        }
     }
 }
 
 TEST_F(Recebimentos, TotalsThatNobodyTypedFollowTheLinesOfAnInvoiceTypedInSeveralSittings)
 {
-    Recebimento compra = nota({item(1, 5, 10)});
-    compra.declarado.itens = compra.declarado.total = 0;
-    compra.proposto = {};
-    for (const int total : {100, 150}) {
-        compra = CarregaRecebimento(banco, GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar));
-        compra.retomaTotais();
-        compra.itens.push_back(item(2, 5, 10));
-        compra.acompanhaItens();
-        EXPECT_EQ(compra.declarado.itens, total);
-        EXPECT_EQ(compra.declarado.total, total);
+    const auto linha = [](int produto) {
+        ItemDeCompra nova = item(produto, 5, 10);
+        nova.vIpi = 2;
+        nova.fcpSt = 1;
+        return nova;
+    };
+    int numero = 0;
+    for (const int itensDoPapel : {0, 150}) {
+        Recebimento compra = nota({linha(1)}, ++numero);
+        compra.declarado = {.itens = itensDoPapel};
+        compra.proposto = {};
+        for (const int produto : {2, 3}) {
+            compra = CarregaRecebimento(banco, GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar));
+            compra.retomaTotais();
+            compra.itens.push_back(linha(produto));
+            compra.acompanhaItens();
+        }
+        EXPECT_EQ(compra.declarado.itens, 150);
+        EXPECT_EQ(compra.declarado.ipi, 6);
+        EXPECT_EQ(compra.declarado.total, 159);
     }
 }
 

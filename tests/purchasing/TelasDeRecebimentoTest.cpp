@@ -131,7 +131,7 @@ protected:
             EXPECT_THAT(tela::linhas("grid"),
                         ElementsAre("2|AZEITE DE OLIVA BOM SABOR 250ML|Quantidade (Ped.30 / Rec.20). "));
             tela::tecla(Qt::CTRL | Qt::Key_P);
-            EXPECT_THAT(impressos.texto(), Contem("Listagem de Verificação de Pedido"));
+            EXPECT_THAT(impressos.texto(), Contem("Pedido nº 000500 de "));
             tela::tecla(Qt::Key_Escape);
         });
         operador.responde("Confirma finalização", true);
@@ -1050,7 +1050,7 @@ TEST_F(TelasDeRecebimento, EnterDoesNotFinishABoxAsAPieceThatCostsMoreThanItSell
     EXPECT_TRUE(enter.perguntas[0].startsWith("À vista: nada fica em Contas a Pagar.\n"));
     EXPECT_THAT(enter.perguntas[0],
                 AllOf(Contem("1.CAFE TORRADO SERRA AZUL 250G: custo 56,00, venda 10,00. Confira o Fator."),
-                      Contem("Confirma finalização do lançamento?")));
+                      Contem("Confirma finalização do lançamento?\nNota nº ")));
     for (const auto& [pagto, frete, aVista] : {std::tuple{"P", "0", false}, {"V", "10", false}, {"V", "0", true}}) {
         preenche({{"boxFormaPagto", pagto}, {"edtFreteC", frete}});
         tela::tecla(Qt::Key_F7);

@@ -233,6 +233,12 @@ TEST_F(RotinasDePedido, TheDeliveryReceiptPutsInWordsTheInstalmentsThatItLists)
     ImprimePedido(banco, devido, true);
     EXPECT_THAT(impressos.texto(), Contem("1) 107,00")) << "a bonus only since its closing is owed still";
 
+    const int bonus = gravaPedido({ItemDe(1, 1, 9.99_rs)}, [](tve_Venda& p) { p.tipo = "B", p.pagtoBo = true; });
+    impressos.registros.clear();
+    ImprimePedido(banco, bonus, true);
+    EXPECT_EQ(impressos.texto().count("Bonificação: não será cobrado."), 2) << "the paper and the receipt";
+    EXPECT_THAT(impressos.texto(), Not(Contem("(x)Boleto")));
+
     const int aVista = gravaPedido({ItemDe(1, 1, 53)}, [](tve_Venda& p) { p.plano = {}, p.pagtoBo = true; });
     FechamentoPedido(banco, aVista)
         .ProcessaFechamento({.valores = {{"CC", 53}}, .carteira = {.parcelas = {{Hoje(), 53, 1}}}});

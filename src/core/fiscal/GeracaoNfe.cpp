@@ -5,6 +5,7 @@
 #include "core/Sessao.h"
 #include "core/fiscal/SituacaoNFe.h"
 #include "platform/Formatos.h"
+#include "platform/Juncao.h"
 #include "platform/Texto.h"
 
 namespace {
@@ -18,7 +19,7 @@ std::optional<Linha> NotaQueDocumenta(Banco& banco, const QList<tCodAnexo>& tran
         tipos << transacao.tipo.trimmed();
     }
     return banco.linha(R"(
-        SELECT n.codigo, n.numero, n.emissao
+        SELECT n.codigo, n.numero, n.emissao, t.ordem
           FROM unnest($1::integer[], $2::text[]) WITH ORDINALITY AS t (codigo, tipo, ordem)
          CROSS JOIN LATERAL usp_NfVinculada(t.codigo, t.tipo) n
          ORDER BY t.ordem
@@ -67,11 +68,12 @@ QString fisco_AvisoDeNfeQueFica(Banco& banco, const tCodAnexo& transacao)
                                                                  : ", foi enviada e ainda pode ser autorizada.");
 }
 
-void fisco_ChecaNfVinculada(Banco& banco, const QList<tCodAnexo>& transacoes)
+void fisco_ChecaNfVinculada(Banco& banco, const QList<tCodAnexo>& transacoes, const QStringList& nomes)
 {
     if (const auto nota = NotaQueDocumenta(banco, transacoes)) {
         AbortaComMsg("Nota Fiscal já vinculada a esta transação.\n\n     Número: "
                      + ComZeros(6, (*nota)["numero"].inteiro())
-                     + "\n     Emissão: " + FormataData((*nota)["emissao"].data()));
+                     + "\n     Emissão: " + FormataData((*nota)["emissao"].data())
+                     + SeHouver("\n     ", nomes.value((*nota)["ordem"].inteiro() - 1)));
     }
 }

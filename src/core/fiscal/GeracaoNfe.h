@@ -88,8 +88,9 @@ int fisco_NfVinculada(Banco& banco, const tCodAnexo& transacao);
 /// when there is none.
 QString fisco_AvisoDeNfeQueFica(Banco& banco, const tCodAnexo& transacao);
 
-/// Ends the operation, naming the invoice, when any of the transactions is documented already.
-void fisco_ChecaNfVinculada(Banco& banco, const QList<tCodAnexo>& transacoes);
+/// Ends the operation, naming the invoice, when any of the transactions is documented already. Of several, `nomes` has
+/// what each is called.
+void fisco_ChecaNfVinculada(Banco& banco, const QList<tCodAnexo>& transacoes, const QStringList& nomes = {});
 
 /// The invoice form: on a stored invoice, on what `geracao` asks for, or else empty.
 /// It answers the code of that invoice when it was saved (of the last one, for an empty form), or 0.

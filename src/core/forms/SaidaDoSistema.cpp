@@ -13,6 +13,8 @@ namespace {
 bool operadorConfirma(QPrinter& impressora, int paginas)
 {
     QPrintDialog dialogo(&impressora, QApplication::activeWindow());
+    // Printing to a file would rename, delete and replace a till's. The preview saves a PDF by itself.
+    dialogo.setOption(QAbstractPrintDialog::PrintToFile, false);
     dialogo.setMinMax(1, paginas);
     dialogo.setMinimumWidth(600); // Its own width clips the texts of its options.
     return dialogo.exec() == QDialog::Accepted;
@@ -49,10 +51,11 @@ void SaidaDoSistema::imprime(const Impresso& impresso, const DestinoImpressao& d
         // On a machine with no printer the document can still be read and saved.
         return VisualizarRelatorio(impresso);
     }
+    if (destino.perguntar && impressoras().isEmpty())
+        throw Erro("Nenhuma impressora está instalada neste computador.\nPara guardar o documento, use F5 - PDF.");
 
     QPrinter impressora(escolhida, QPrinter::HighResolution);
-    // It is also the file's name when the operator prints to one, and a date would name folders.
-    impressora.setDocName(QString(impresso.titulo).replace(u'/', u'-'));
+    impressora.setDocName(impresso.titulo);
     impressora.setCopyCount(std::max(1, destino.copias));
     if (destino.perguntar && !operadorConfirma(impressora, impresso.paginas.size()))
         return;

@@ -51,7 +51,9 @@ void DesbloqueiaSenhaCliente(Banco& banco, int cliente)
 {
     if (SenhaGuardadaDoCliente(banco, cliente).isEmpty())
         AbortaComMsg("Cliente já se encontra sem Senha de Liberação de Compra.");
-    if (!PerguntaSimNao("Esse procedimento apagará a senha de liberação de compra do cliente.\nDeseja continuar?"))
+    const QString nome = banco.escalar("SELECT nome FROM cliente WHERE codigo = $1", {cliente}).texto().trimmed();
+    if (!PerguntaSimNao("Esse procedimento apagará a senha de liberação de compra do cliente.\nDeseja continuar?\n\n"
+                        + QString::number(cliente) + u'.' + nome))
         return;
     GravaSenhaLibCompra(banco, cliente, {}, OperacaoSenha::Desbloqueio);
     Alo("Senha de liberação do cliente retirada com êxito por \"" + NomeUsuarioLogado() + "\".");

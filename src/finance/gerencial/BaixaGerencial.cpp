@@ -111,9 +111,9 @@ void BaixaGerencial::confere() const
 {
     for (const ContasDaParcela& parcela : parcelas) {
         if (parcela.conta.codigo == 0)
-            AbortaComMsg("Insira a conta para todos os registros!");
+            AbortaComMsg("Insira a conta para todos os registros!\nFalta em " + parcela.docto + '.');
         if (parcela.centroDeCusto == 0)
-            AbortaComMsg("Insira centro de custo para todos os registros!");
+            AbortaComMsg("Insira centro de custo para todos os registros!\nFalta em " + parcela.docto + '.');
     }
     if (aAlocar() > 0)
         AbortaComMsg("Faça lançamento de todo o valor de Desconto/Acréscimo!");

@@ -161,11 +161,17 @@ QStringList linhasDoPagamento(Caixa& caixa, int codop, Currency debitoRestante)
     linhas << linhasDasParcelas(parcelas);
     for (const MovpdvDbf& linha : caixa.dmECF.movpdv.onde(&MovpdvDbf::codop, codop)) {
         // Returns are numbered apart, and may have the same code.
-        if (linha.movto != MovtoCaixa::devolucao)
-            linhas << rStr(12, TextoDaEspecie(linha.especie)) + emDoze(linha.valor);
+        if (linha.movto == MovtoCaixa::devolucao)
+            continue;
+        linhas << rStr(12, TextoDaEspecie(linha.especie)) + emDoze(linha.valor);
+        if (linha.especie == Especie::trocoCredito)
+            linhas << NotaDoCreditoDaLoja(-linha.valor);
     }
     linhas << ReguaEcf() << "DÉBITO RESTANTE:  " + emDoze(debitoRestante) + " (Não corrigido)";
-    if (const QString nota = NotaDosChequesACompensar(caixa.banco, parcelas[0]["resp"].inteiro()); !nota.isEmpty())
+    // Those of the other consumers without registration are no debt of this one.
+    const QString nota =
+        debitoRestante > 0 ? NotaDosChequesACompensar(caixa.banco, parcelas[0]["resp"].inteiro()) : QString();
+    if (!nota.isEmpty())
         linhas << nota;
     return linhas << "OPERADOR.......:  " + OperadorDoComprovante();
 }

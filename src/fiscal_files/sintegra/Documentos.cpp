@@ -81,7 +81,8 @@ ItemDeDocumento itemDeCompra(const Linha& linha)
     // As it was booked, whatever the store's regime is by now.
     const Codre codRe = Codre(StrToInt2(linha["codre"].texto().trimmed()));
     if (codRe < Codre::Tributado || codRe > Codre::Outros)
-        AbortaComMsg("Operação de tributação nos itens (Cód.RE) desconhecido.");
+        AbortaComMsg("Operação de tributação nos itens (Cód.RE) desconhecido.\nDocumento: " + linha["numero"].texto()
+                     + "\nCódigo do item: " + linha["codprod"].texto());
 
     // A row imported from the supplier's XML keeps the invoice's own amounts.
     const auto daNotaOu = [&](const char* coluna, const Fracao& calculado) {

@@ -181,7 +181,12 @@ void Apurador::notaDeConsumidor(const tC350& nota)
 {
     for (const tEscrit_Itens& item : nota.doc.itens) {
         if (!receita(item))
-            AbortaComMsg("CST não tratado para os Blocos M200 e M400 (C300).\nCST: '" + item.cstPis + "'.");
+            AbortaComMsg(QString("CST não tratado para os Blocos M200 e M400 (C300).\nCST: '%1'.\nDocumento: %2\n"
+                                 "Produto: %3.%4")
+                             .arg(item.cstPis)
+                             .arg(nota.doc.numero)
+                             .arg(item.codprod)
+                             .arg(item.nome.trimmed()));
         pRelPisCof(item);
     }
 }

@@ -11,6 +11,8 @@
 #include "stock/Saldos.h"
 #include "stock/forms/QuantidadeDoItem.h"
 
+#include <QScopeGuard>
+
 namespace {
 
 const QString titulo = "Transferência de Estoque";
@@ -204,16 +206,21 @@ void TFormEstTransferenciaReg::btnArqColetorClick()
     const QString arquivo = SelectArq("Arquivo do Coletor de Dados", {"txt"});
     if (arquivo.isEmpty())
         return;
-    IncluiColetados(SomaColetados(est_ImportaArquivoColetor(BancoCentral(), arquivo)),
-                    [this](const tEst_ItensColetor& lido) {
-                        const auto produto = ProdutoColetado(BancoCentral(), lido, {});
-                        if (!produto)
-                            return false;
-                        exibeProduto(*produto);
-                        edtQuant->SetValor(lido.quant);
-                        btnIncluirClick();
-                        return true;
-                    });
+    const auto lidos = SomaColetados(est_ImportaArquivoColetor(BancoCentral(), arquivo));
+    // Read again, a file that was given up would stop at the first of its own lines.
+    auto desiste = qScopeGuard([this, anteriores = grid->linhas()] { grid->DefineLinhas(anteriores); });
+    IncluiColetados(lidos, [this](const tEst_ItensColetor& lido) {
+        const auto produto = ProdutoColetado(BancoCentral(), lido, {});
+        if (!produto)
+            return false;
+        exibeProduto(*produto);
+        edtQuant->SetValor(lido.quant);
+        btnIncluirClick();
+        return true;
+    });
+    desiste.dismiss();
+    // The last one may have been refused.
+    limparGets();
 }
 
 void TFormEstTransferenciaReg::processaF7()

@@ -15,5 +15,5 @@ QString CodigoDoProdutoLido(TAlignEdit* campo, EmbalagemLida* embalagem)
     // Left once more, the field has the product's code, which no longer tells the package.
     if (embalagem && !produto->ean.isEmpty())
         *embalagem = est_EmbalagemLida(BancoCentral(), *produto);
-    return {};
+    return produto->nome;
 }

@@ -466,7 +466,7 @@ int GravaMovInterna(Banco& banco, const MovInterna& movimento)
 {
     // Most imports give their lines no stock points.
     for (const ItemMovInterna& item : movimento.itens)
-        ConferePontosDaTransferencia(movimento.tipo, item.local, item.destino);
+        ConferePontosDaTransferencia(movimento.tipo, item.local, item.destino, item.nome);
     Transacao transacao(banco);
     const int numero = movimento.numero == 0 ? insereCabecalho(banco, movimento) : atualizaCabecalho(banco, movimento);
     ExigeCadastros(banco, {{Dados::tPessoa, {movimento.resp}}, {Dados::tEstoque, ProdutosDe(movimento.itens)}});

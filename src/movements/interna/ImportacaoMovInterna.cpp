@@ -17,6 +17,13 @@ namespace {
 /// The most that can be typed as a quantity or a price. More is a barcode in the wrong column.
 constexpr Currency maiorValorImportado = 999'999'999.9999_rs;
 
+/// An import that brings nothing must not clear the grid.
+void exigeItens(const ItensMovInterna& itens)
+{
+    if (itens.isEmpty())
+        AbortaComMsg("Nenhum item do arquivo foi importado.");
+}
+
 [[noreturn]] void recusaQuantidade(const QString& onde)
 {
     AbortaComMsg("Quantidade inválida " + onde + " do arquivo.");
@@ -276,8 +283,7 @@ void ImportaCsv(Banco& banco, MovInterna& movimento, const QString& arquivo)
         itens << lidos[i];
     }
     MostraNaoEncontrados(naoEncontrados);
-    if (itens.isEmpty())
-        AbortaComMsg("Nenhum item do arquivo foi importado.");
+    exigeItens(itens);
     AplicaPrecoDeImportacao(banco, movimento.tipo, itens);
     SubstituiItens(movimento, itens);
 }
@@ -304,6 +310,7 @@ void ImportaColetor(Banco& banco, MovInterna& movimento, const QString& arquivo,
              .importada = true});
         return true;
     });
+    exigeItens(novo.itens);
     movimento = novo;
 }
 

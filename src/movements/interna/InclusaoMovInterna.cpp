@@ -227,7 +227,7 @@ void IncluiItemMovInterna(Banco& banco, MovInterna& movimento, const InclusaoMov
     const Currency unidades = inclusao.quant * inclusao.produto.fatorEan;
     if (unidades <= 0)
         AbortaComMsg("Favor informar o campo \"Quantidade\".");
-    ConferePontosDaTransferencia(tipo, inclusao.local, inclusao.destino);
+    ConferePontosDaTransferencia(tipo, inclusao.local, inclusao.destino, inclusao.produto.nome);
     if (tipo.multiplo)
         est_ValidaQuantMultipla({.multiplo = inclusao.produto.multiplo, .quant = unidades, .avisa = true});
     const auto grades = est_SolicitaGradeCorComposto(banco, inclusao.produto, unidades);

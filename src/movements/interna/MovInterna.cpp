@@ -280,10 +280,10 @@ QMap<int, QString> PontosDeEstoque(Banco& banco, int filial)
     return pontos;
 }
 
-void ConferePontosDaTransferencia(const TipoMovInterna& tipo, int local, int destino)
+void ConferePontosDaTransferencia(const TipoMovInterna& tipo, int local, int destino, const QString& produto)
 {
     if (tConfig::EstQuantLoc() && tipo.transfere() && destino == local)
-        AbortaComMsg("A transferência recursiva não pode ser igual a Ponto de Estoque.");
+        AbortaComMsg("A transferência recursiva não pode ser igual a Ponto de Estoque.\n" + produto);
 }
 
 void ConfereAnoDaNota(const QString& ano)

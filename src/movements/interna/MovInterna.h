@@ -118,7 +118,7 @@ QList<int> ProdutosDe(const ItensMovInterna& itens);
 QMap<int, QString> PontosDeEstoque(Banco& banco, int filial);
 
 // Each of these ends the operation unless the value is sound.
-void ConferePontosDaTransferencia(const TipoMovInterna& tipo, int local, int destino);
+void ConferePontosDaTransferencia(const TipoMovInterna& tipo, int local, int destino, const QString& produto);
 void ConfereAnoDaNota(const QString& ano);
 void ConfereMesDaNota(const QString& mes);
 void ConfereCnpjDaNota(const QString& cnpj);

@@ -246,16 +246,20 @@ int cadGrade(ItensDaNota& itens, const ItemFaturado& item, const PartesDaNota& p
 
 std::optional<ItemRecusado> verificaInfoGrid(const ItensDaNota& itens, const PartesDaNota& partes, bool comFrete)
 {
+    const auto recusado = [&](int indice, const QString& motivo) {
+        const ItemFaturado& item = itens[indice];
+        return ItemRecusado{indice, QString::number(item.codigo) + u'.' + item.descricao + ": " + motivo};
+    };
     bool devolucao = false;
     for (int indice = 0; indice < std::ssize(itens) && !devolucao; ++indice) {
         devolucao = CfopsDeDevolucao().contains(itens[indice].cfop);
         if (!devolucao && !comFrete && CfopDeCombustivel(itens[indice].cfop))
-            return ItemRecusado{
-                indice, "Existe(m) CFOP(s) de Combustivel na NF-e. \né obrigatório definir uma modalidade de Frete."};
+            return recusado(
+                indice, "Existe(m) CFOP(s) de Combustivel na NF-e. \né obrigatório definir uma modalidade de Frete.");
     }
     for (int indice = 0; indice < std::ssize(itens); ++indice) {
         if (const QString motivo = recusaDoItem(itens[indice], partes, devolucao); !motivo.isEmpty())
-            return ItemRecusado{indice, motivo};
+            return recusado(indice, motivo);
     }
     return std::nullopt;
 }

@@ -7,6 +7,9 @@
 
 namespace {
 
+/// The totals that can be filled in from the lines.
+constexpr auto dosItens = {&TotaisDaCompra::itens, &TotaisDaCompra::ipi, &TotaisDaCompra::fcp};
+
 void atualizaDiferimento(ItemDeCompra& item)
 {
     const Currency icms = RoundToCurr(2, item.baseIcms * item.aliqIcms / 100);
@@ -111,24 +114,21 @@ TotaisDaCompra Recebimento::somas() const
 
 void Recebimento::declaraSomas()
 {
-    const TotaisDaCompra soma = somas();
-    for (const auto campo : {&TotaisDaCompra::itens, &TotaisDaCompra::ipi}) {
-        // What was typed from the paper shows a line that wasn't.
+    // What was typed from the paper shows a line that wasn't.
+    const auto propoe = [this](Currency TotaisDaCompra::*campo, Currency valor) {
         if (declarado.*campo == 0 || declarado.*campo == proposto.*campo)
-            declarado.*campo = proposto.*campo = soma.*campo;
-    }
-    declarado.total = proposto.total = declarado.totalDasPartes();
+            declarado.*campo = proposto.*campo = valor;
+    };
+    const TotaisDaCompra soma = somas();
+    for (const auto campo : dosItens)
+        propoe(campo, soma.*campo);
+    propoe(&TotaisDaCompra::total, declarado.totalDasPartes());
 }
 
 void Recebimento::acompanhaItens()
 {
-    if (proposto.itens == 0)
-        return;
-    const Currency total = declarado.total;
-    const bool digitado = total != proposto.total;
-    declaraSomas();
-    if (digitado)
-        declarado.total = total;
+    if (std::ranges::any_of(dosItens, [this](const auto campo) { return proposto.*campo != 0; }))
+        declaraSomas();
 }
 
 void Recebimento::retomaTotais()
@@ -138,10 +138,12 @@ void Recebimento::retomaTotais()
     if (declarado.total == 0)
         return declaraSomas();
     const TotaisDaCompra soma = somas();
-    for (const auto campo : {&TotaisDaCompra::itens, &TotaisDaCompra::ipi, &TotaisDaCompra::total}) {
+    for (const auto campo : dosItens) {
         if (declarado.*campo == soma.*campo)
             proposto.*campo = soma.*campo;
     }
+    if (declarado.total == declarado.totalDasPartes())
+        proposto.total = declarado.total;
 }
 
 Recebimento NovoRecebimento()

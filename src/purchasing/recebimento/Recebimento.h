@@ -137,7 +137,8 @@ struct Recebimento {
     QString obs;
 
     TotaisDaCompra declarado;
-    /// The goods, the IPI and the total that the program filled in. While they stand so, these follow the lines.
+    /// The goods, the IPI, the FCP and the total that the program filled in. While they stand so, they are filled in
+    /// again when the lines or the charges change.
     TotaisDaCompra proposto;
     Currency semCampo;     ///< What the total holds and no field does: import duty, returned IPI, services.
     Currency icmsRet;      ///< Withheld ICMS, which is no part of the total.
@@ -164,9 +165,11 @@ struct Recebimento {
     QList<int> produtos() const;
     /// The lines' sums. Their total takes the declared charges, discount, substitution and relief.
     TotaisDaCompra somas() const;
-    /// Declares the goods and the IPI that the lines give, unless somebody typed them, and the total of all parts.
+    /// Declares the goods, the IPI and the FCP that the lines give, and the total of all parts. What somebody typed
+    /// stays.
     void declaraSomas();
-    /// After its lines have changed: what was filled in from them is filled in again.
+    /// After its lines have changed. Until something was filled in from them, whoever types an invoice types its
+    /// totals.
     void acompanhaItens();
     /// Of a stored purchase, what agrees with its typed lines goes on following them. An imported one's stands: its
     /// total may hold an amount that no line has, such as import duty.

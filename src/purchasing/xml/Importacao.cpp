@@ -98,7 +98,7 @@ public:
                 continue;
             const std::optional<Linha> produto = cadastros.value(item.produto);
             if (!produto && item.cEan.isEmpty())
-                AbortaComMsg("Associação de produto não realizada ou sem código de barras!");
+                AbortaComMsg("Associação de produto não realizada ou sem código de barras!\n" + item.xProd);
             ItemDeCompra& linha = m_compra.itens.emplace_back(linhaDe(item));
             linha.nome = item.xProd;
             linha.local = local.trimmed();

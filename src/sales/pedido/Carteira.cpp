@@ -10,6 +10,7 @@
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
+#include "sales/pedido/Pedidos.h"
 
 namespace {
 
@@ -152,11 +153,12 @@ Sql SqlDebitoCancelado()
 
 Sql SqlFaltaBoleto()
 {
-    return R"((p.pagtobo = '1' AND p.tipo <> 'B'
-               AND EXISTS (SELECT FROM receber r
-                           WHERE r.processo = p.codigo AND titulo_de_venda(r) AND r.posicao = 'AB'
-                             AND especie_do_titulo(r) = 'CC'
-                             AND NOT EXISTS (SELECT FROM recbo WHERE codrec = r.codigo AND posicao <> 'C'))))";
+    return {R"((p.pagtobo = '1' AND p.tipo <> ALL ($1)
+                AND EXISTS (SELECT FROM receber r
+                            WHERE r.processo = p.codigo AND titulo_de_venda(r) AND r.posicao = 'AB'
+                              AND especie_do_titulo(r) = 'CC'
+                              AND NOT EXISTS (SELECT FROM recbo WHERE codrec = r.codigo AND posicao <> 'C'))))",
+            {NaturezasSemBoleto()}};
 }
 
 void GravaReceberPedido(Banco& banco, const tve_Venda& pedido, const ParcelasCarteira& parcelas)

@@ -407,8 +407,6 @@ bool FechamentoPedido::faltaAcerto() const
 
 QString FechamentoPedido::avisoDosBoletos() const
 {
-    if (NaturezaImpedeBoleto(m_pedido))
-        return {};
     const Sql falta = "SELECT" + SqlFaltaBoleto() + Sql("FROM at_pedido p WHERE p.codigo = $1", {m_pedido.codigo});
     return m_banco.escalar(falta).logico() ? "O pedido ficou sem boleto. Para gerá-lo use Ctrl+B na lista de pedidos."
                                            : QString();

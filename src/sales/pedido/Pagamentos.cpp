@@ -82,7 +82,7 @@ void PagamentoEmCarteira::inclui(tParcelaCarteira parcela)
 {
     if (parcela.Valor > restante())
         AbortaComMsg(QString("Valor lançado supera ao informado.")
-                     + (restante() == 0 ? "\nPara trocar uma parcela, apague-a antes (F3)." : ""));
+                     + (restante() == 0 ? "\nPara trocar uma parcela, escolha-a na lista e apague-a (F3)." : ""));
     if (!documentos.isEmpty())
         parcela = documentoCom(parcela, retirados());
     if (!parcelas.isEmpty() && parcelas.size() >= condicoes.parcelas)

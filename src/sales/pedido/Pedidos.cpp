@@ -57,9 +57,17 @@ QMap<int, ConteudoDoPedido> ConteudoDosPedidos(Banco& banco, const QList<int>& v
     return conteudos;
 }
 
+QStringList NaturezasSemBoleto()
+{
+    QStringList naturezas{TipoPedido::bonificacao};
+    if (ConfigLigada("NaoPermiteBoletoPedOutros"))
+        naturezas << TipoPedido::outros;
+    return naturezas;
+}
+
 bool NaturezaImpedeBoleto(const tve_Venda& pedido)
 {
-    return pedido.tipo == TipoPedido::outros && ConfigLigada("NaoPermiteBoletoPedOutros");
+    return pedido.tipo != TipoPedido::bonificacao && NaturezasSemBoleto().contains(pedido.tipo);
 }
 
 bool ExigeValorMinimo(const QString& especie)

@@ -31,7 +31,9 @@ struct ConteudoDoPedido {
 };
 QMap<int, ConteudoDoPedido> ConteudoDosPedidos(Banco& banco, const QList<int>& vendas);
 
-/// Whether its nature keeps it from being paid by boleto.
+/// The natures that no boleto is made for.
+QStringList NaturezasSemBoleto();
+/// Whether its nature keeps it from being paid by boleto, though it is charged.
 bool NaturezaImpedeBoleto(const tve_Venda& pedido);
 /// Whether the store keeps orders paid by that species to a least amount. Boleto and account share the answer.
 bool ExigeValorMinimo(const QString& especie);

@@ -752,7 +752,7 @@ TEST_F(ListaDePedidos, TheOtherScreensOpenOnlyForAnOrderThatMayUseThem)
     EXPECT_THAT(resposta(Qt::Key_F9), Contem("Existe uma Nota Fiscal vinculada"));
     grade().Ultimo();
     EXPECT_THAT(resposta(Qt::Key_F9), Contem("pedidos EXTERNOS"));
-    EXPECT_THAT(resposta(Qt::Key_F8), Contem("chamado externo"));
+    EXPECT_THAT(resposta(Qt::Key_F8), Contem("F6, F7 e \"Confirmar o Pedido Externo para Venda\""));
 
     operador.escolhera("Imprimir", OpcaoEscolhida{1});
     operador.responde("Confirma emissão dos pedidos listados?", true);

@@ -267,6 +267,19 @@ TEST_F(Consulta, ADayTypedInAListOfSalesFindsNoOther)
     }
 }
 
+TEST_F(Consulta, ASaleWhoseWholeNumberWasTypedIsListedBeforeThoseThatOnlyHaveItsDigits)
+{
+    const Resultado vendas = banco.AbreSQL("SELECT unnest(ARRAY[11205, 2120, 1205, 120]) AS codoff");
+    const FonteDeConsulta fonte = ConsultaDoResultado(vendas, DescreveCampos(vendas));
+    for (const auto& [digitado, achadas] :
+         {std::pair("120", QList{120, 1205}), {"1205", {1205, 11205}}, {"2120", {2120}}}) {
+        QList<int> numeros;
+        for (const Linha& linha : fonte.pagina({.coluna = "codoff", .texto = digitado}, 0, 9))
+            numeros << linha["codoff"].inteiro();
+        EXPECT_EQ(numeros, achadas) << digitado;
+    }
+}
+
 TEST_F(Consulta, AListWhoseSecondColumnIsALetterIsSearchedByItsNumber)
 {
     banco.ExecutaSQL("INSERT INTO at_rneio (codigo, posicao) VALUES (4, 'A'), (5, 'A')");

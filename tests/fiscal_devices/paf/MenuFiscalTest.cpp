@@ -295,6 +295,8 @@ TEST_F(ReciboEcf, ASettlementPrintsItsFirstCopyWithoutAsking)
                             INSERT INTO recebido (codigo, codop, valor, descacres, dtquitado) VALUES (901, 8, 100, 2.5, '2026-03-10'))");
     base.movpdv.inclui({.codigo = 1, .movto = "RE", .especie = "DN", .valor = 102.5_rs, .codop = 8});
     base.movpdv.inclui({.codigo = 2, .movto = "DV", .especie = "CR", .valor = 77, .codop = 8});
+    base.movpdv.inclui({.codigo = 1, .movto = "RE", .especie = "TC", .valor = -5, .codop = 8});
+    banco.ExecutaSQL("INSERT INTO receber (codigo, docto, resp, valorab) VALUES (902, 'CH-000002', 1, 40)");
     GravaConfig("Ecf_NViasRecebimento", "3");
     operador.responde("2ª via", true);
     operador.responde("3ª via", false);
@@ -302,7 +304,12 @@ TEST_F(ReciboEcf, ASettlementPrintsItsFirstCopyWithoutAsking)
 
     EXPECT_EQ(fita().count("COMPROVANTE DE PAGAMENTO Nº 00000008"), 2);
     EXPECT_THAT(fita().simplified(),
-                AllOf(Contem("VE-000012/1 01/03/2026 100,00"), Contem("TOTAL QUITADO: 102,50 Dinheiro 102,50 ---")));
+                AllOf(Contem("VE-000012/1 01/03/2026 100,00"), Contem("TOTAL QUITADO: 102,50 Dinheiro 102,50 "),
+                      Contem(" -5,00 Crédito da loja, para compras: 5,00 ---"),
+                      Contem("(Não corrigido) Inclui cheques a compensar: 40,00 ")));
+    GravaConfig("Ecf_NViasRecebimento", "1");
+    ImprimeComprovantePagamentoEcf(caixa, 8, 0);
+    EXPECT_EQ(fita().count("Inclui cheques"), 2) << "nobody owes nothing with cheques in it";
 }
 
 } // namespace

@@ -347,13 +347,20 @@ TEST_F(TelaDeMovInterna, ACollectorsFileThatFailsLeavesTheTypedLines)
     for (const char* codigo : {"5", "6", "7"})
         digitaItem(codigo, "1");
     const QStringList digitados = grade();
-    GravaLinhas(pasta + "coletor.txt", {"1,1", "2,1", "3,1", "4,1", "8,1"});
-    escolheraArquivo(pasta + "coletor.txt");
-    operador.responde("apaga 3 itens que foram digitados", true);
-    tela::tecla(Qt::Key_F5);
-    EXPECT_TRUE(operador.viu("Importação interrompida no item 4 - "));
-    EXPECT_TRUE(operador.viu("\nEle está inativo ou não consta no documento vinculado."));
+    const auto importa = [&](const QStringList& linhas, bool semEle) {
+        GravaLinhas(pasta + "coletor.txt", linhas);
+        escolheraArquivo(pasta + "coletor.txt");
+        operador.responde("apaga 3 itens que foram digitados", true);
+        operador.responde("\nEle está inativo ou não consta no documento vinculado.\nDeseja continuar sem ele?",
+                          semEle);
+        tela::tecla(Qt::Key_F5);
+    };
+    importa({"1,1", "2,1", "3,1", "4,1", "8,1"}, false);
     EXPECT_EQ(grade(), digitados);
+    importa({"4,1"}, true);
+    EXPECT_EQ(grade(), digitados);
+    importa({"1,1", "4,1", "8,1"}, true);
+    EXPECT_THAT(grade(), ElementsAre(Contem("250G|"), Contem("350ML|")));
 }
 
 TEST_F(TelaDeMovInterna, ACollectedBoxIsABoxAndIsShownInUnitsBesideABalance)

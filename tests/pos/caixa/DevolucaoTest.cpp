@@ -117,7 +117,7 @@ TEST_F(Devolucoes, AnItemComesBackByKeysAtWhatItCostAndItsCashRowIsLinked)
         tela::digita("98\n");
         EXPECT_TRUE(operador.viu("Se foi de outra loja, devolva lá, ou aqui por F6."));
         tela::digita(QString::number(numero) + "\n1.000\n");
-        EXPECT_TRUE(operador.viu("Quantidade solicitada ultrapassa ao disponível."));
+        EXPECT_TRUE(operador.viu("Quantidade solicitada ultrapassa ao disponível.\nCAFE"));
         tela::digita("2\n");
         operador.responde("devolução de R$ 16,00 em dinheiro", true);
         tela::tecla(Qt::Key_F7);
@@ -782,5 +782,7 @@ TEST_F(Devolucoes, LinesRungUpFromADavAreHeldToItsSale)
     vende({"1", "1"});
     EXPECT_EQ(TotalItensDevolucao(DevolucaoDosItensLancados(pdv)), 16_rs);
     vende({"3"});
-    EXPECT_THAT(falhaDe([&] { DevolucaoDosItensLancados(pdv); }), Contem("Item não encontrado no registro de venda."));
+    EXPECT_THAT(falhaDe([&] { DevolucaoDosItensLancados(pdv); }),
+                Contem("Item não encontrado no registro de venda.\nNão é possível efetuar o registro do item "
+                       "selecionado.\nCódigo: 3"));
 }

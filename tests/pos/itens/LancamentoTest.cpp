@@ -119,7 +119,8 @@ TEST_F(Itens, ANameThatTwoProductsHaveIsNeverSoldForBeingWrittenAsOneOfThem)
     banco.executaRoteiro("UPDATE estoque SET nome = 'FANTA UVA 2L' WHERE codigo = 1;"
                          "UPDATE estoque SET nome = 'FANTA LARANJA 2 L' WHERE codigo = 2;"
                          "UPDATE estoque SET nome = 'COCA COLA LATA 350ML' WHERE codigo = 3;"
-                         "UPDATE estoque SET nome = 'COCA-COLA 2L' WHERE codigo = 4");
+                         "UPDATE estoque SET nome = 'COCA-COLA 2L' WHERE codigo = 4;"
+                         "UPDATE estoque SET nome = 'RACAO CAES 15 KG' WHERE codigo = 8");
     publica();
     QList<int> oferecidos;
     RegistraTela<TelaPesquisaProduto>([&](const TelaPesquisaProduto& lista) {
@@ -134,7 +135,8 @@ TEST_F(Itens, ANameThatTwoProductsHaveIsNeverSoldForBeingWrittenAsOneOfThem)
     for (const bool offLine : {false, true}) {
         if (offLine)
             AtivaModoOffLine(caixa);
-        for (const auto& [digitado, produtos] : {std::pair("fanta 2l", QList{1, 2}), {"coca-cola", {3, 4}}}) {
+        for (const auto& [digitado, produtos] :
+             {std::pair("fanta 2l", QList{1, 2}), {"coca-cola", {3, 4}}, {"racao 5kg", {}}}) {
             oferecidos.clear();
             EXPECT_FALSE(LancaProduto(pdv, digitado));
             EXPECT_THAT(oferecidos, testing::UnorderedElementsAreArray(produtos)) << digitado << offLine;
@@ -248,7 +250,7 @@ TEST_F(Itens, ADiscountStaysWithinTheLimit)
     digitaNoDesconto("edtUnitario", "8");
     EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, "D1"); }),
                 testing::AllOf(Contem("ultrapassa o permitido"),
-                               Contem("O desconto vai até R$ 1,00.\nO item não foi lançado.")));
+                               Contem("O desconto vai até R$ 1,00 (10%).\nO item não foi lançado.")));
     EXPECT_EQ(linhas(), QStringList({"1|1|1|10|-1|9", "2|2|2|20|4|44"}));
 
     GravaConfig("EstEmbalagemPorItem", "TRUE");

@@ -241,7 +241,7 @@ TEST_F(DialogosDoCadastro, RatesByStateStartFromTheGeneralOnesAndAreKeptByStore)
                 EXPECT_EQ(aviso(), "Registro já lançado.");
             } else {
                 tela::controle<GradeBase>("grid").vaiPara(1);
-                operador.responde("Confirma a exclusão", true);
+                operador.responde("Confirma a exclusão.\nEstado: MG", true);
                 tela::tecla(Qt::Key_F3);
             }
             EXPECT_THAT(tela::linhas("grid"), ElementsAre("BA|7,00|2,00|0,00", "RJ|12,00|2,00|40,50"));

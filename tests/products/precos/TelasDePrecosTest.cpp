@@ -831,7 +831,7 @@ TEST_F(TelasDePrecos, ATablesPriceAndPromotionAreSetAndClearedApart)
     tecla(Qt::Key_F4);
     preenche("edtPromocv", "1");
     tecla(Qt::Key_Escape);
-    operador.responde("modo automático", true);
+    operador.responde("TABELA A PRAZO: de R$ 10,50 para R$ 11,00", true);
     tecla(Qt::Key_F6);
     EXPECT_EQ(aPrazo(), "4|TABELA A PRAZO|10,00%|11,00|0,00|9,00");
     EXPECT_EQ(linhas(promocoes), (QStringList{"3|9.5", "4|9"}));

@@ -46,6 +46,7 @@ protected:
     static void fechaTotais(Recebimento& compra)
     {
         compra.declarado = compra.somas();
+        compra.declarado.total = 0;
         compra.declaraSomas();
     }
 

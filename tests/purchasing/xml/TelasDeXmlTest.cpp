@@ -37,7 +37,8 @@ protected:
             EXPECT_THAT(tela::linhas("grid"), ElementsAre(cafe, cerveja + "|"));
             tela::tecla(Qt::Key_F7);
             EXPECT_EQ(novasMensagens(),
-                      "Item não cadastrado ou não referenciado.\nTecle F6 para cadastrá-lo ou anexá-lo a um produto.");
+                      "Item não cadastrado ou não referenciado.\nCERVEJA ARTESANAL 1L\n"
+                      "Tecle F6 para cadastrá-lo ou anexá-lo a um produto.");
             operador.responde("Confirma cadastramento?", false);
             tela::tecla(Qt::Key_F6);
             operador.responde("Confirma cadastramento?", true);
@@ -500,6 +501,26 @@ TEST_F(TelasDeXml, WhereOnlyTheSupplierIsNewF6OffersToRegisterNoProduct)
     EXPECT_EQ(tela::texto("lblStatus"), "Nota Fiscal não cadastrada.");
 }
 
+TEST_F(TelasDeXml, PressingF6AgainRegistersTheNextNewProductAndNotTheSameOneTwice)
+{
+    RegistraTelasDeProdutos();
+    entraComo(1);
+    TFormCompraRecebimentoXML form;
+    tela::mostra(form);
+    carrega(arquivoDe(
+        {.itens = {{.cProd = "A", .cEan = "", .xProd = "Alface"}, {.cProd = "B", .cEan = "", .xProd = "Couve"}},
+         .emitente = "33444555000181"}));
+    for (int vez = 0; vez < 2; ++vez) {
+        operador.escolhera("Opções:", OpcaoEscolhida{0, {}});
+        tela::aoAbrir<TFormRegEstoque>([&](auto&) {
+            operador.responde("Confirma operação", true);
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::tecla(Qt::Key_F6);
+    }
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|201.ALFACE|"), Contem("|202.COUVE|")));
+}
+
 TEST_F(TelasDeXml, ABadFileGetsItsMessageWritesNothingAndLeavesTheFormUsable)
 {
     const QByteArray inteiro = LeArquivo(campinas);
@@ -581,7 +602,6 @@ TEST_F(TelasDeXml, AnItemIsLinkedByItsBarcodeOrItsCodeOrBecomesANewProduct)
         anexa(1, 5, false);
         tela::clica("boxVinculaCodbar");
         anexa(2, 6);
-        tela::clica("btnNext");
         operador.escolhera("Opções:", OpcaoEscolhida{0, {}});
         tela::aoAbrir<TFormRegEstoque>([&](auto&) {
             EXPECT_EQ(tela::texto("edtNome"), "CAFÉ TORRADO");

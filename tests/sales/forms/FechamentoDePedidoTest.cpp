@@ -395,7 +395,7 @@ TEST_F(FechamentoDePedido, TheClosingsDiscountObeysTheLimitOfTheEntry)
         processa(depois);
     };
     fechaCom("-100", "195");
-    EXPECT_TRUE(operador.viu("ultrapassa o limite"));
+    EXPECT_TRUE(operador.viu("ultrapassa o limite.\nAo todo, com o dos itens, o desconto vai até R$ 45,00 (15%)."));
     fechaCom("-11", "284", [&] { operador.liberara("acima do permitido pelo Plano", 0); });
     EXPECT_THAT(pagamentos(), IsEmpty());
     fechaCom("-10", "285");
@@ -816,7 +816,7 @@ TEST_F(FechamentoDePedido, InstalmentsThatMayNotBeDeletedAreNotOfferedForChange)
             EXPECT_EQ(tela::controle("btnIncluir").isEnabled(), trocaParcelas);
             if (trocaParcelas) {
                 tela::digita(FormataData(Hoje().addDays(5)) + "\n10\n\n\n");
-                EXPECT_TRUE(operador.viu("apague-a antes (F3)"));
+                EXPECT_TRUE(operador.viu("escolha-a na lista e apague-a (F3)"));
             }
             tela::tecla(Qt::Key_Escape);
         });
@@ -830,13 +830,23 @@ TEST_F(FechamentoDePedido, GoodsComeBackToTheLocationThatTheyLeft)
                  {"EST_ESTOQUEDEPOSITO", "TRUE"},
                  {"EST_QUANTLOC", "TRUE"},
                  {"AtPedirEstoqueDeBaixa", "TRUE"}});
-    banco.ExecutaSQL("INSERT INTO estloc (codigo, nome, codfil) VALUES (101, 'CAMARA', 1)");
-    abre(gravaPedido({ItemDe(3, 3, 30)}, [](tve_Venda& p) { p.itens[0].localDep = "101.CAMARA"; }));
+    banco.ExecutaSQL("INSERT INTO estloc (codigo, nome, codfil) VALUES (101, 'CAMARA', 1), (102, 'PATIO', 1)");
+    abre(gravaPedido({ItemDe(3, 3, 30), ItemDe(3, 2, 30)}, [](tve_Venda& p) {
+        p.itens[0].localDep = "101.CAMARA";
+        p.itens[1].localDep = "102.PATIO";
+    }));
     devolve("3", "1");
     EXPECT_EQ(tela::texto("edtEstoque"), "101.CAMARA");
     tela::tecla(Qt::Key_F5);
     EXPECT_THAT(operador.mensagens, IsEmpty());
-    EXPECT_THAT(tela::linhas("gridItens"), ElementsAre(Contem("|1,000|60,00")));
+    EXPECT_THAT(tela::linhas("gridItens"), ElementsAre(Contem("|1,000|60,00"), Contem("|0,000|60,00")));
+
+    devolve("3", "9");
+    dynamic_cast<QComboBox&>(tela::controle("edtEstoque")).setCurrentText("102.PATIO");
+    tela::tecla(Qt::Key_F5);
+    EXPECT_THAT(operador.mensagens, SizeIs(1));
+    tela::digita("\n2\n");
+    EXPECT_EQ(tela::texto("edtEstoque"), "102.PATIO") << "chosen before the quantity was refused";
 }
 
 TEST_F(FechamentoDePedido, CreditSpentMeanwhileRefusesTheClosingAndAChequesChangeBecomesCredit)

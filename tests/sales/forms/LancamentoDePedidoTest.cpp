@@ -171,6 +171,18 @@ TEST_F(LancamentoDePedido, TheNextProductIsTypedRightAfterALineWasCancelled)
     EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|UN|40|")));
 }
 
+TEST_F(LancamentoDePedido, WhoeverTypesAProductTwiceTakesOffItsOwnLineAsHeIsTold)
+{
+    abreNovo();
+    inclui("1", "2");
+    inclui("2", "1");
+    inclui("1", "3");
+    EXPECT_TRUE(operador.viu("apague-o (F3) e lance-o de novo"));
+    operador.responde("CAFE TORRADO", true);
+    tela::tecla(Qt::Key_F3);
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("AZEITE")));
+}
+
 TEST_F(LancamentoDePedido, WithoutVolumesEnterAfterTheProductLeadsToItsQuantity)
 {
     GravaConfig("AtVolInativoPed", "TRUE");
@@ -442,7 +454,7 @@ TEST_F(LancamentoDePedido, GoodsSoldOutMeanwhileAreCutDownAndTheOrderIsFinalised
     inclui("1", "1");
     banco.ExecutaSQL("UPDATE estqt SET qtl = 0 WHERE codprod = 1");
     resolve([&] {
-        operador.responde("Confirmar exclusão de todos", true);
+        operador.responde("Confirmar exclusão de todos (1 item)?", true);
         tela::tecla(Qt::Key_F4);
     });
     finaliza();

@@ -297,6 +297,11 @@ TEST_F(TelasDeEstoque, GoodsWithoutAnyLotYetSayHowToIncludeTheFirst)
 {
     GravaConfig("EST_LOTE", "TRUE");
     banco.ExecutaSQL("UPDATE estoque SET lote = '1' WHERE codigo = 1");
+    tela::aoAbrir<TFormEstInformaLote>([](auto&) {
+        EXPECT_THAT(tela::texto("BarraStatus"), Contem("Tecle Esc")) << "its history is no place to include one";
+        tela::tecla(Qt::Key_Escape);
+    });
+    EXPECT_FALSE(est_SolicitaLote(banco, listas, produto("1"), {}));
     tela::aoAbrir<TFormEstInformaLote>([&](auto&) {
         const QString primeiro = "Este produto ainda não tem lote. Tecle F5 para incluir um.";
         EXPECT_EQ(tela::texto("BarraStatus"), primeiro);

@@ -99,7 +99,8 @@ QStringList LinhaDeIcms::doSimples()
         return linha("N10h") << "0" << vBC() << campo("reducbc") << aliquotaEValor() << substituicao("4")
                              << credito(m_txt.aliquotaDeCredito);
     }
-    AbortaComMsg("Código de Regime Tributário não tratado para transmissão da NF-e.\nCSOSN: '" + m_codigo + "'");
+    AbortaComMsg("Código de Regime Tributário não tratado para transmissão da NF-e.\nCSOSN: '" + m_codigo
+                 + "'\nProduto: " + ProdutoDoItem(m_item));
 }
 
 QStringList LinhaDeIcms::doRegimeNormal()
@@ -128,7 +129,8 @@ QStringList LinhaDeIcms::doRegimeNormal()
         return linha("N10") << "1" << vBC() << campo("reducbc") << aliquotaEValor() << fcp() << substituicao("0")
                             << desoneracao();
     }
-    AbortaComMsg("Código de Situação Tributária não tratada no procedimento.\nCST: '" + m_codigo + "'");
+    AbortaComMsg("Código de Situação Tributária não tratada no procedimento.\nCST: '" + m_codigo
+                 + "'\nProduto: " + ProdutoDoItem(m_item));
 }
 
 } // namespace

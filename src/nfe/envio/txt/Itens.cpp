@@ -177,12 +177,7 @@ void escreveIpi(NfeTxt& txt, const Linha& item)
     else if (calculo == CalculoIpi::porUnidade)
         txt.escreve({"O11", comQuatroCasas(item["baseipi"]), comQuatroCasas(item["aliqipi"])});
     else
-        AbortaComMsg("Cálculo de IPI do item está inválido: '" + calculo + "'.");
-}
-
-QString nomeDoProduto(const Linha& item)
-{
-    return item["codprod"].texto() + "." + item["nome"].texto();
+        AbortaComMsg("Cálculo de IPI do item está inválido: '" + calculo + "'.\nProduto: " + ProdutoDoItem(item));
 }
 
 /// Answers the tax.
@@ -207,7 +202,7 @@ Currency escreveContribuicao(NfeTxt& txt, const Linha& item, const Contribuicao&
         txt.escreve({tag + "07", ValorNFe(2, base), ValorNFe(2, aliquota)});
     } else {
         AbortaComMsg(
-            QString("CST do %1 não tratado: '%2'.\nProduto: %3").arg(contribuicao.nome, cst, nomeDoProduto(item)));
+            QString("CST do %1 não tratado: '%2'.\nProduto: %3").arg(contribuicao.nome, cst, ProdutoDoItem(item)));
     }
     return valor;
 }
@@ -276,7 +271,7 @@ void NfeTxtItens(NfeTxt& txt)
         if (partilha && temAliquotas)
             escrevePartilha(txt, item, aliquotas);
         else if (partilha)
-            semAliquotas += " | " + nomeDoProduto(item) + "\n";
+            semAliquotas += " | " + ProdutoDoItem(item) + "\n";
     }
     if (!semAliquotas.isEmpty()) {
         AbortaComMsg("Os seguintes produtos não tem valor de imposto cadastrado para esta operação interestadual.\n"

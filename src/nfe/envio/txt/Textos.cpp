@@ -37,3 +37,8 @@ QString CampoNFe(const Celula& valor)
 {
     return ValorNFe(2, valor.valor());
 }
+
+QString ProdutoDoItem(const Linha& item)
+{
+    return item["codprod"].texto() + "." + item["nome"].texto();
+}

@@ -13,3 +13,6 @@ QString TextoNFeSemAcentos(const QString& texto, int maximo);
 
 /// A column's amount with two decimals.
 QString CampoNFe(const Celula& valor);
+
+/// "1.CAFE", by which a refusal names the product of one of the invoice's items.
+QString ProdutoDoItem(const Linha& item);

@@ -82,7 +82,7 @@ bool TFormRegEstoqueCodbar::confirma(const CodigoDoProduto& codigo, const QStrin
 {
     return outroDigitado(codigo)
         ? PerguntaDefNao("Selecionado está " + codigo.exibido() + ", não o código digitado.\n" + pergunta.trimmed())
-        : PerguntaSimNao(pergunta);
+        : PerguntaSimNao(pergunta + u'\n' + codigo.exibido());
 }
 
 void TFormRegEstoqueCodbar::btnOKClick()

@@ -65,9 +65,11 @@ void TFormEstInterEstadualUF::btnIncluirClick()
 
 void TFormEstInterEstadualUF::btnF3Click()
 {
-    if (grid->Vazia() || !PerguntaSimNao("Confirma a exclusão."))
+    if (grid->Vazia())
         return;
     const QString uf = grid->atual()->uf;
+    if (!PerguntaSimNao("Confirma a exclusão.\nEstado: " + uf))
+        return;
     ExcluiImpostoInterUF(BancoCentral(), m_produto, uf);
     // Typed again as it was, it must be written again.
     m_lidos.removeIf([&](const ImpostoInterUF& lido) { return lido.uf == uf; });

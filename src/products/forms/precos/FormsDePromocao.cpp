@@ -229,11 +229,15 @@ void TFormRegEstoqueTabpreco::confirmaPrecos(const PrecoNaTabela& lidos, const P
 
 void TFormRegEstoqueTabpreco::btnF6Click()
 {
-    if (grid->Vazia()
-        || !PerguntaSimNao("Esta operação tornará o preço desta tabela em modo automático, de acordo com a "
-                           "configuração estabelecida.\nDeseja continuar?"))
+    if (grid->Vazia())
+        return;
+    const PrecoNaTabela& atual = *grid->atual();
+    if (!PerguntaSimNao("Esta operação tornará o preço desta tabela em modo automático, de acordo com a "
+                        "configuração estabelecida.\nDeseja continuar?\n\n"
+                        + atual.nome + ": de R$ " + CurrToStr2(atual.preco()) + " para R$ "
+                        + CurrToStr2(atual.tabelado)))
         return;
     const StatusEmCurso status("Aguarde...");
-    TornaPrecoAutomatico(BancoCentral(), m_produto, grid->atual()->tabela);
+    TornaPrecoAutomatico(BancoCentral(), m_produto, atual.tabela);
     ExibeTabPreco();
 }

@@ -260,7 +260,8 @@ void TFormCompraRecebimento::edtTotalNotaEnter()
 {
     if (edtTotalNota->Valor() != 0)
         return;
-    edtTotalNota->SetValor(recebimento().declarado.totalDasPartes());
+    m_compra.proposto.total = recebimento().declarado.totalDasPartes();
+    edtTotalNota->SetValor(m_compra.proposto.total);
     edtTotalNota->selectAll();
 }
 
@@ -466,7 +467,9 @@ bool TFormCompraRecebimento::confirmaFinalizacao() const
 {
     const Recebimento compra = recebimento();
     const QString alerta = FatoresDuvidosos(BancoCentral(), compra);
-    QStringList partes{"Confirma finalização do lançamento?"};
+    QStringList partes{QString("Confirma finalização do lançamento?\nNota nº %1 de %2: R$ %3")
+                           .arg(compra.numero)
+                           .arg(compra.fornecedor.nome.trimmed(), CurrToStr2(compra.declarado.total))};
     if (!alerta.isEmpty())
         partes.prepend(alerta);
     // An invoice typed from its paper starts so, whenever it is due.

@@ -194,8 +194,13 @@ void TFormCompraRecebimentoXML::btnF6Click()
     const auto opcao = EscolheOpcao({.titulo = "Opções:",
                                      .opcoes = {"&1. Iniciar novo cadastro com base nos dados do XML.",
                                                 "&2. Anexar um item já cadastrado ao registro."}});
-    if (opcao)
-        opcao->indice == 0 ? cadastraProduto() : anexaProduto();
+    if (!opcao)
+        return;
+    const bool faltava = semProduto(*grid->atual());
+    opcao->indice == 0 ? cadastraProduto() : anexaProduto();
+    // F6 again is for the next that lacks its product, not for this one.
+    if (faltava && !semProduto(*grid->atual()))
+        grid->Localiza(semProduto);
 }
 
 void TFormCompraRecebimentoXML::cadastraProduto()
@@ -245,7 +250,8 @@ void TFormCompraRecebimentoXML::vincula(const ItemAssociado& item, ChaveDoVincul
 void TFormCompraRecebimentoXML::exigeVinculos()
 {
     if (grid->Localiza(semProduto))
-        AbortaComMsg("Item não cadastrado ou não referenciado.\nTecle F6 para cadastrá-lo ou anexá-lo a um produto.");
+        AbortaComMsg("Item não cadastrado ou não referenciado.\n" + grid->atual()->xProd
+                     + "\nTecle F6 para cadastrá-lo ou anexá-lo a um produto.");
 }
 
 void TFormCompraRecebimentoXML::btnF7Click()

@@ -238,8 +238,12 @@ void TFormAt_PedFinal::edtCodProdExit()
         edtCodProd->SetInteiro(m_produto.codigo);
         edtNomeProd->setText((m_produto.nome + " " + est_PegaObsCodBarras(BancoCentral(), m_produto.ean)).trimmed());
     }
-    const bool daVenda =
-        gridItens->Localiza([this](const t_ItensDev& item) { return item.codProd == edtCodProd->inteiro(); });
+    const auto doProduto = [this](const t_ItensDev& item) { return item.codProd == edtCodProd->inteiro(); };
+    const int escolhido = NumeroDoLocal(edtEstoque->currentText());
+    // Of several locations the one that was chosen stays, also when the code is passed again.
+    const bool daVenda = gridItens->Localiza([&](const t_ItensDev& item) {
+        return PedeLocalDeBaixa() && doProduto(item) && NumeroDoLocal(item.local) == escolhido;
+    }) || gridItens->Localiza(doProduto);
     edtUnProd->setText(daVenda ? unidadeDigitada() : QString());
     if (daVenda)
         edtEstoque->setCurrentText(NomeDoLocal(m_locais, gridItens->atual()->local));

@@ -164,6 +164,8 @@ void TFormAt_PedLancto::btnIncluirClick()
     edtCodProdExit();
     VerificaEdits({edtQuantProd, edtPrecoProd});
     const ItemDoPedido item = edtQuantProdExit();
+    // Whoever is told to take off the line that has it already finds it chosen.
+    grid->Localiza([this](const tve_Itens& outro) { return outro.codProd == m_produto->codigo; });
     lancarNoGrid([&] { return IncluiItemNoPedido(BancoCentral(), m_pedido, *m_produto, item); });
     LimparGets();
 }
