@@ -56,8 +56,8 @@ bool aceitaDescontoTotal(tve_Venda& venda, Currency liquido, Currency anterior)
     const Currency limite = plano.codigo == 0
         ? semSupervisor
         : std::max({semSupervisor, plano.descMaxSup, venda.limitesPdv.LimiteDescVndPdv});
-    QString aviso = "Desconto/Acréscimo atribuído ultrapassa o limite.\nAo todo, com o dos itens, o "
-        + ateQuanto(venda.valorBruto, limite);
+    QString aviso =
+        "Desconto/Acréscimo atribuído ultrapassa o limite.\nAo todo, o " + ateQuanto(venda.valorBruto, limite);
     const Currency dado = venda.valorBruto - venda.subtotal - anterior;
     const Currency resta = DescontoMaximo(venda.valorBruto, limite) - dado;
     if (dado > 0)

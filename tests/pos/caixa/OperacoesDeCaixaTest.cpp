@@ -348,7 +348,7 @@ TEST_F(OperacoesDeCaixa, ADiscountOnAReceiptIsHeldToItsLimitWithTheInterestThatI
     EXPECT_EQ(confirmaZero(true), 100_rs) << "no surcharge is none of them";
     EXPECT_EQ(confirmaZero(false), 105.30_rs) << "no discount forgives nothing";
     EXPECT_THROW(DefineDescAcresDaVenda(pdv, -5_rs), Abortado);
-    EXPECT_TRUE(operador.viu("Com a multa e os juros, o desconto vai até R$ 10,00."));
+    EXPECT_TRUE(operador.viu("Ao todo, o desconto vai até R$ 10,00 (10%).\nJá há R$ 5,30: aqui cabem R$ 4,70."));
     EXPECT_EQ(venda.total, 105.30_rs);
 
     configura("PdvDescMaxVnd", "11");

@@ -395,7 +395,7 @@ TEST_F(FechamentoDePedido, TheClosingsDiscountObeysTheLimitOfTheEntry)
         processa(depois);
     };
     fechaCom("-100", "195");
-    EXPECT_TRUE(operador.viu("ultrapassa o limite.\nAo todo, com o dos itens, o desconto vai até R$ 45,00 (15%)."
+    EXPECT_TRUE(operador.viu("ultrapassa o limite.\nAo todo, o desconto vai até R$ 45,00 (15%)."
                              "\nJá há R$ 5,00: aqui cabem R$ 40,00."));
     fechaCom("-11", "284", [&] { operador.liberara("acima do permitido pelo Plano", 0); });
     EXPECT_THAT(pagamentos(), IsEmpty());
