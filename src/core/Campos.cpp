@@ -126,7 +126,7 @@ const QHash<QString, Aspecto>& aspectos()
         {"situacaocompra", {"Situação de Compra", 8}},
         {"colecao", {"Coleção", 7}},
         {"balanca", {"Balança", 5}},
-        {"balancaval", {"Validade na Balança", 5}},
+        {"balancaval", {"Validade na etiqueta", 5}},
         {"quantm", {"Estoque Mínimo", 10, decimaisDeQuantidade}},
         {"quantmax", {"Estoque Máximo", 10, decimaisDeQuantidade}},
         {"multiplo", {"Múltiplo", 7, decimaisDeQuantidade}},

@@ -622,9 +622,9 @@ TEST_F(Sped, SintegraIsWrittenAndEndsWithWhatKeepsSpedFromBeing)
     aciona(Qt::Key_F7);
     EXPECT_THAT(operador.mensagens,
                 ElementsAre("Arquivo gerado com pendências:\n\n" + motivo
-                            + "\n\nNão exportaram desde o fim do período: caixa 7.\n"
-                              "O que ainda estiver neles não estará no arquivo.\n"
-                              "Para incluí-lo, exporte nesses caixas (menu Off-Line, Exportar) e gere o arquivo de "
+                            + "\n\nSem exportar desde o fim do período: caixa 7.\n"
+                              "O que ainda estiver só ali não estará no arquivo.\n"
+                              "Para incluí-lo, exporte ali (menu Off-Line, Exportar) e gere o arquivo de "
                               "novo."));
     EXPECT_TRUE(QFileInfo::exists(pasta + "SINTEGRA.TXT"));
 }

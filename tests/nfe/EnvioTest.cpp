@@ -215,7 +215,7 @@ TEST_F(EnvioDaNFe, OnlyTheAuthoritysWordChangesTheSituation)
                           .texto(),
                       ficouAqui ? "Não enviada" : "Sem resposta");
             EXPECT_THAT(falhaDe([&] { cancela(nota); }),
-                        Contem(ficouAqui ? "\nInutilize o seu número." : "\nVerifique a situação da NF-e e"));
+                        Contem(ficouAqui ? "\nInutilize o número da NF-e." : "\nVerifique a situação da NF-e e"));
         }
     }
 

@@ -75,9 +75,9 @@ QString caixasSemExportar(Banco& banco, const QList<int>& filiais, QDate inicio,
                                             {filiais, inicio, fim.addDays(1)}))
         caixas << caixa["ncaixa"].texto() + comALoja(filiais, caixa);
     return caixas.isEmpty() ? QString()
-                            : "Não exportaram desde o fim do período: caixa " + caixas.join(", ")
-            + ".\nO que ainda estiver neles não estará no arquivo."
-              "\nPara incluí-lo, exporte nesses caixas (menu "
+                            : "Sem exportar desde o fim do período: caixa " + caixas.join(", ")
+            + ".\nO que ainda estiver só ali não estará no arquivo."
+              "\nPara incluí-lo, exporte ali (menu "
             + Caminho::exportar + ") e gere o arquivo de novo.";
 }
 

@@ -7,6 +7,7 @@
 #include "platform/Texto.h"
 #include "stock/Locais.h"
 #include "stock/PrecoDoCodBarras.h"
+#include "stock/ProdutoAtual.h"
 
 namespace {
 
@@ -143,7 +144,9 @@ ItemMovInterna ItemMovInterna::emUnidades() const
 
 QString ItemMovInterna::tamanho() const
 {
-    return grade > 0 && tConfig::EstGradeCor() ? " [" + nomeGrade + "/" + nomeCor + "]" : QString();
+    return grade > 0 && tConfig::EstGradeCor()
+        ? " [" + NomeDeGradeOuCor(nomeGrade) + "/" + NomeDeGradeOuCor(nomeCor) + "]"
+        : QString();
 }
 
 void MovInterna::mudaEstoque(const QString& lugar)

@@ -171,7 +171,7 @@ QString ComoDescartarNota(Banco& banco, int nota)
                                                    {nota, SituacaoNFe::rejeitada}))
                                       .logico();
     return talvezAutorizada ? "\nVerifique a situação da NF-e e, se ela não foi autorizada, inutilize o seu número"
-                            : "\nInutilize o seu número";
+                            : "\nInutilize o número da NF-e";
 }
 
 QString SituacaoDoCStat(const QString& cStat)

@@ -55,7 +55,7 @@ QString comoVenderSemBalanca(const ProdutoDoCaixa& produto)
     const QString codigo = est_CodificacaoItem() != CodificacaoItem::Barras ? QString::number(produto.cadastro.codigo)
         : produto.eanDaUnidade.isEmpty()                                    ? produto.cadastro.nome.trimmed()
                                                                             : produto.eanDaUnidade;
-    return "\nConfira se está ligada, ou digite o peso antes do código: 0,350*" + codigo;
+    return "\nConfira se a balança está ligada, ou digite o peso antes do código: 0,350*" + codigo;
 }
 
 void liberaQuantidadeDigitada(Caixa& caixa)

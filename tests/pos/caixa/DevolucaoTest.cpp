@@ -281,8 +281,8 @@ TEST_F(Devolucoes, EnterAloneTakesBackNoGoodsWhoseNFeStands)
     const QString aviso =
         "O cliente ainda deve R$ 20,00 desta venda.\n"
         "A NF-e nº 000012, de 10/03/2026, está autorizada e continuará valendo.\n"
-        "A mercadoria volta por Compras, se o cliente emitiu a NF-e da devolução, ou por "
-        "Retaguarda, Estoque, Movimentação Interna, DEVOLUCAO DE VENDA, que a gera, e então não aqui também.\n"
+        "Se o cliente emitiu a NF-e da devolução, lance-a em Compras. Se não, ela se faz em "
+        "Retaguarda, Estoque, Movimentação Interna, DEVOLUCAO DE VENDA. A mercadoria volta com ela, e não aqui também.\n"
         "Abata o valor do que o cliente deve. O que ele já pagou, lance em "
         "Retaguarda, Financeiro, Lançamento Avulso a Pagar.\n";
     EXPECT_THAT(enter.perguntas,

@@ -22,9 +22,9 @@ QString ondeDevolver()
 }
 
 /// Either takes the goods into stock by itself, and pays nobody.
-const QString comoVoltaComNfe = "A mercadoria volta por Compras, se o cliente emitiu a NF-e da devolução, ou por "
+const QString comoVoltaComNfe = "Se o cliente emitiu a NF-e da devolução, lance-a em Compras. Se não, ela se faz em "
     + Caminho::movimentacaoInterna
-    + ", DEVOLUCAO DE VENDA, que a gera, e então não aqui também.\n"
+    + ", DEVOLUCAO DE VENDA. A mercadoria volta com ela, e não aqui também.\n"
       "Abata o valor do que o cliente deve. O que ele já pagou, lance em "
     + Caminho::lancamentoAvulsoAPagar + ".\n";
 
