@@ -373,6 +373,12 @@ TEST_F(EnvioDaNFe, WhatTheAuthorityDidWithoutAnsweringIsRecordedAtTheNextTry)
     EXPECT_TRUE(cancela(emitida));
     EXPECT_EQ(estado(emitida), "C|C|C");
 
+    // Asked once more, a transmitter that is silent by now takes nothing back.
+    const int aceita = autorizada();
+    EXPECT_THAT(comSilencio("silent query", "Consulta", [&] { EXPECT_TRUE(cancela(aceita)); }),
+                ElementsAre("A NF-e foi cancelada na SEFAZ."));
+    EXPECT_EQ(estado(aceita), "C|C|C");
+
     semRetorno("silent void", [&] { InutilizaNumeracaoNFe(banco, pendente, motivo); });
     EXPECT_TRUE(InutilizaNumeracaoNFe(banco, pendente, motivo));
     EXPECT_EQ(estado(pendente), "I|C|");

@@ -149,7 +149,11 @@ bool cancela(Banco& banco, const PastasDoTransmissor& pastas, const PedidoDeCanc
         return false;
     }
     GravaSituacaoNFe(banco, pedido.nota, SituacaoNFe::cancelada);
-    MostraSituacaoNFe(pedido.chave, situacao);
+    // The service may have gone since, or not know of its own answer yet.
+    if (CStatCancelado(situacao.parecer.cStat))
+        MostraSituacaoNFe(pedido.chave, situacao);
+    else
+        Alo("A NF-e foi cancelada na SEFAZ.");
     return true;
 }
 

@@ -890,6 +890,16 @@ TEST_F(FechamentoDePedido, WhatTheOrdersStoreIsShortOfIsProduced)
     EXPECT_THAT(linhas(saldos), ElementsAre("14|100", "15|100"));
 }
 
+TEST_F(FechamentoDePedido, AnOrderWhoseProductionFailsIsToldAsClosed)
+{
+    GravaConfig("Ecf_ProdAuto", "TRUE");
+    banco.ExecutaSQL("ALTER TABLE producao ADD CHECK (false)");
+    abre(gravaPedido({ItemDe(14, 110, 1)}));
+    processa();
+    EXPECT_THAT(linhas("SELECT posicao FROM at_pedido"), ElementsAre("F"));
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("producao"), "Pedido nº 1 fechado."));
+}
+
 TEST_F(FechamentoDePedido, WhatADepositOrALocationIsShortOfIsProducedThere)
 {
     GravaConfig({{"Ecf_ProdAuto", "TRUE"}, {"EST_ESTOQUEDEPOSITO", "TRUE"}, {"AtPedDep", "TRUE"}});

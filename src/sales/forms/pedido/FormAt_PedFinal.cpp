@@ -367,8 +367,8 @@ void TFormAt_PedFinal::ProcessarRelat()
 
     const Currency reembolso = fechamento.reembolso(pago.descAcres);
     const bool completo = fechamento.ProcessaFechamento(pago);
-    if (completo)
-        Alo(QString("Pedido nº %1 fechado com sucesso.").arg(pedido.codOff));
+    // What failed beside it has been told by now, and would be taken for the closing.
+    Alo(QString("Pedido nº %1 fechado%2.").arg(pedido.codOff).arg(completo ? " com sucesso" : ""));
     if (reembolso > 0)
         Alo("Devolva ao cliente R$ " + CurrToStr2(reembolso) + " em dinheiro, pela mercadoria devolvida.");
     if (const QString aviso = fechamento.avisoDosBoletos(); !aviso.isEmpty())
