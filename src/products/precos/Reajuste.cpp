@@ -401,7 +401,7 @@ QHash<int, QString> AcabadosMaisBaratos(const QList<ProdutoListado>& produtos)
 ContaDoReajuste ReajustaAcabados(Banco& banco, const QList<ProdutoListado>& produtos)
 {
     NovosValores novos;
-    QList<ProdutoListado> precificados;
+    QList<ProdutoListado> precificados, semPreco;
     QStringList alterados{"Resultado do Reajuste de Preços e Margens", ""};
     QStringList recusados{"Produtos encontrados sem lucro/custo", ""};
     for (const ProdutoListado& produto : produtos) {
@@ -412,6 +412,7 @@ ContaDoReajuste ReajustaAcabados(Banco& banco, const QList<ProdutoListado>& prod
             alterados << codigo + " | Preço anterior: " + CurrToStr2(produto.venda)
                     + " | Novo Preço: " + CurrToStr2(produto.novoPreco);
         } else {
+            semPreco << produto;
             recusados << codigo + " produto não alterado devido ao custo/lucro estar(em) com valor 0.";
         }
     }
@@ -420,5 +421,5 @@ ContaDoReajuste ReajustaAcabados(Banco& banco, const QList<ProdutoListado>& prod
         confereListados(banco, precificados, valoresDoAcabado);
         GravaValoresQueMudam(banco, novos.precos, novos.custos);
     });
-    return {alterados + recusados, precificados.size() < produtos.size()};
+    return {alterados + recusados, semPreco};
 }

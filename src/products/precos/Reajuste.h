@@ -71,7 +71,7 @@ QHash<int, QString> AcabadosMaisBaratos(const QList<ProdutoListado>& produtos);
 
 struct ContaDoReajuste {
     QStringList linhas; ///< Of those that changed, and of those that didn't.
-    bool recusou = false;
+    QList<ProdutoListado> recusados;
 };
 
 /// Gives finished products their new cost and price, but for those that lack a cost or a margin.

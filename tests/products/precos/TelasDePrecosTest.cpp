@@ -392,6 +392,14 @@ TEST_F(TelasDePrecos, AFinishedProductCostsItsMaterialsAndItsMakingOverItsYield)
     });
     EXPECT_EQ(avisoAoProcessar(), "Registros atualizados com sucesso!");
     EXPECT_EQ(linhas("SELECT custo, venda, ultvenda FROM estoque WHERE codigo = 14")[0], "5.4|8.64|16.9");
+
+    banco.ExecutaSQL("UPDATE estoque SET lucro = 0 WHERE codigo = 14");
+    escolhe("boxOp", 2);
+    aoAbrir<TFormConsulta>([](auto&) { tecla(Qt::Key_F8); });
+    tecla(Qt::Key_F2);
+    tecla(Qt::Key_F6);
+    aoAbrir<TFormArquivoDeTexto>([](auto&) { tecla(Qt::Key_Escape); });
+    EXPECT_THAT(avisoAoProcessar(), Contem("1 produto(s) sem margem de lucro ou sem custo ficaram com o preço"));
 }
 
 TEST_F(TelasDePrecos, MassPricingNeedsTheRegistrysRights)

@@ -375,11 +375,7 @@ void TFormEstPrecificacaoManual::ProcessarRelat()
         AbortaComMsg(semRegistro);
     if (m_origemDasComissoes != 0)
         return aplicarComissaoPorDesc();
-    QString ressalva;
-    if (busca() == DeAcabados)
-        aplicarAosAcabados();
-    else
-        ressalva = aplicarParametros();
+    const QString ressalva = busca() == DeAcabados ? aplicarAosAcabados() : aplicarParametros();
     Alo("Registros atualizados com sucesso!" + ressalva);
     Novo();
 }
@@ -397,18 +393,19 @@ QString TFormEstPrecificacaoManual::aplicarParametros()
     return (reajuste.comoSolicitacao ? soSolicitado : QString()) + ressalvaDe(SemVendaPelaMargem(produtos, reajuste));
 }
 
-void TFormEstPrecificacaoManual::aplicarAosAcabados()
+QString TFormEstPrecificacaoManual::aplicarAosAcabados()
 {
     const ContaDoReajuste conta = ReajustaAcabados(BancoCentral(), selecionados());
     // The prices have changed by now, whatever happens to the file.
     Protege([&] {
         const QString arquivo = PastaSistema() + "listaPrecificados.txt";
         GravaLinhas(arquivo, conta.linhas);
-        if (conta.recusou)
+        if (!conta.recusados.isEmpty())
             Alo("Existem produtos que precisam ser revisados.");
         if (!QDesktopServices::openUrl(QUrl::fromLocalFile(arquivo)))
             AbreTela(TelaArquivoDeTexto{conta.linhas.first(), arquivo});
     });
+    return ressalvaDe(conta.recusados);
 }
 
 void TFormEstPrecificacaoManual::aplicarComissaoPorDesc()

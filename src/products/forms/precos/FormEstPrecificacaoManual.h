@@ -42,7 +42,7 @@ private:
     QList<ProdutoListado> selecionados() const;
     /// Answers what to add to the report of its success.
     QString aplicarParametros();
-    void aplicarAosAcabados();
+    QString aplicarAosAcabados();
     void aplicarComissaoPorDesc();
 
     int m_origemDasComissoes;
