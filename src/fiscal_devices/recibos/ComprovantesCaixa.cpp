@@ -1,5 +1,6 @@
 #include "fiscal_devices/recibos/ComprovantesCaixa.h"
 
+#include "core/Caminhos.h"
 #include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Consumidor.h"
@@ -140,7 +141,8 @@ void ImprimeComprovanteMovimentoSQL(Caixa& caixa, int movimento)
         EscreveLinhaComprovante();
         for (const MovpdvDbf& valor : valoresDe(caixa.dmECF, movimento))
             EscreveLinhaComprovante(TextoDaEspecie(valor.especie) + " = " + CurrToStr2(valor.valor));
-        ConcluiComprovante(NomeUsuarioLogado());
+        ConcluiComprovante(NomeUsuarioLogado(),
+                           "a operação continua registrada: reimprima em " + Caminho::transacoes + " (F2).");
     });
 }
 

@@ -2,6 +2,7 @@
 #include "core/Dados.h"
 #include "core/Sessao.h"
 #include "core/forms/FormConsulta.h"
+#include "devices/ImpressoraComprovante.h"
 #include "finance/forms/CtrlChequeReg.h"
 #include "finance/support/Titulos.h"
 #include "fiscal_devices/recibos/ComprovantesVenda.h"
@@ -266,6 +267,15 @@ TEST_F(OperacoesDeCaixa, ARefusedCashOutWritesNothingAndAnEmptyPeriodStillLeaves
     EXPECT_EQ(movimentos(), QStringList({"FE FE 0.00", "AB DN 0.00"}));
     EXPECT_EQ(base.movpdv.todas().front().codsup, 1);
     EXPECT_EQ(base.movpdv.ultima()->controle, base.movpdv.todas().front().controle + 1);
+}
+
+TEST_F(OperacoesDeCaixa, CashPutInStaysSoWithoutItsPaperAndTheQuestionSaysIt)
+{
+    configuraPDV("ECF_SPOOL", "pasta/que/falta");
+    ConfiguraImpressoraComprovante();
+    operador.responde("Respondendo \"Não\", a operação continua registrada", false);
+    EfetuaSuprimento(caixa, {30_rs});
+    EXPECT_EQ(movimentos().last(), "SU DN 30.00");
 }
 
 TEST_F(OperacoesDeCaixa, OnAFiscalPrinterEachOperationHasItsDocument)
