@@ -12,7 +12,7 @@ bool ComprovanteOuRelatorio::imprime(Caixa& caixa, const QStringList& linhas) co
         EscreveLinhaComprovante();
         EscreveLinhaComprovante(linhas.join('\n'));
         FechaComprovante();
-        return ImprimeComprovante();
+        return ImprimeComprovante(1, Avanco::Sim, seDesistir);
     }
     const QStringList todas = abertura + linhas + QStringList{assinatura + OperadorDoComprovante()};
     if (!ImprimeGerencialEcf(caixa, {LinhasDeComprovante(todas.join('\n')).join('\n')}))

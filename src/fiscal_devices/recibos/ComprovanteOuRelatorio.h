@@ -10,6 +10,7 @@ struct ComprovanteOuRelatorio {
     Cabecalho cabecalho = Cabecalho::DaLoja;
     QStringList abertura;
     QString assinatura = "--\nOperador:  ";
+    QString seDesistir; ///< See `ImprimeComprovante`.
 
     bool imprime(Caixa& caixa, const QStringList& linhas) const;
 };

@@ -16,6 +16,8 @@
 namespace {
 
 constexpr auto falhaNaEmissao = "Falha na emissão do comprovante.";
+/// What giving up on the paper leaves. Done once more for its sake, the operation would count twice.
+const QString continuaRegistrada = "a operação continua registrada: reimprima em " + Caminho::transacoes + " (F2).";
 
 QString motivoOu(const MovpdvDbf& movimento, const QString& padrao)
 {
@@ -103,7 +105,8 @@ bool ImprimeComprovanteDevolucao(Caixa& caixa, int movimento, const DadosDevoluc
         ExigeMovimento(caixa.dmECF, movimento,
                        "Registro de Devolução não encontrado.\nNão é possível emitir a devolução.");
         const QString titulo = "             COMPROVANTE DEVOLUÇÃO ";
-        const ComprovanteOuRelatorio comprovante{.titulo = titulo, .abertura = {titulo, ""}};
+        const ComprovanteOuRelatorio comprovante{
+            .titulo = titulo, .abertura = {titulo, ""}, .seDesistir = continuaRegistrada};
         impresso = comprovante.imprime(caixa, linhasDaDevolucao(caixa.dmECF, movimento, dados));
     });
     return impresso;
@@ -141,8 +144,7 @@ void ImprimeComprovanteMovimentoSQL(Caixa& caixa, int movimento)
         EscreveLinhaComprovante();
         for (const MovpdvDbf& valor : valoresDe(caixa.dmECF, movimento))
             EscreveLinhaComprovante(TextoDaEspecie(valor.especie) + " = " + CurrToStr2(valor.valor));
-        ConcluiComprovante(NomeUsuarioLogado(),
-                           "a operação continua registrada: reimprima em " + Caminho::transacoes + " (F2).");
+        ConcluiComprovante(NomeUsuarioLogado(), continuaRegistrada);
     });
 }
 
