@@ -101,6 +101,10 @@ TEST_F(Instalacao, ARefusedInitLeavesNothingBehind)
     };
     for (const auto& caso : casos)
         EXPECT_THAT(admin(init + caso.argumentos, caso.senha), Recusado(caso.codigo, caso.mensagem));
+    QDir().mkdir(ArquivoDeConfiguracao());
+    for (const QStringList& comando : {init + loja + cidade, demo})
+        EXPECT_THAT(admin(comando, "x\n"), Recusado(1, "config.ini"));
+    QDir().rmdir(ArquivoDeConfiguracao());
 
     EXPECT_EQ(VersaoDoBanco(banco), 0);
     EXPECT_FALSE(QFileInfo::exists(ArquivoDeConfiguracao()));

@@ -31,9 +31,9 @@ void demo(const Argumentos& argumentos)
     AtualizaBancoDados(banco);
     CriaLojaDemonstracao(banco, loja);
     assinaProdutos(banco);
+    ConfiguraInstalacao(endereco, loja.filial);
     transacao.confirma();
 
-    ConfiguraInstalacao(endereco, loja.filial);
     GaranteChaveEAD();
     GravaConfig(ParametrosDaDemonstracao());
     PublicaPacoteOffLine(banco, loja.filial);

@@ -193,9 +193,10 @@ void init(const Argumentos& argumentos)
     const bool semUsuarios = !banco.linha("SELECT 1 FROM usuario");
     if (semUsuarios)
         cadastraPrimeiroUsuario(banco, argumentos.exigido("user"));
+    // Before the commit: a config.ini that can't be written must leave no store behind.
+    ConfiguraInstalacao(endereco, codigo);
     transacao.confirma();
 
-    ConfiguraInstalacao(endereco, codigo);
     // So that a scan never waits for the server, unless the shop has chosen otherwise.
     if (LerConfig("EcfUsoOffLine").isEmpty())
         GravaConfig("EcfUsoOffLine", "TRUE");
