@@ -80,7 +80,8 @@ ValoresAEstornar gravaCancelamento(Banco& banco, int venda, int supervisor, cons
         const int codigo = devolucao["codigo"].inteiro();
         if (CreditoDaDevolucaoUsado(banco, codigo)) {
             throw Erro("O crédito de uma devolução deste pedido já foi utilizado, e ele não pode ser cancelado. "
-                       "Receba o resto da mercadoria no caixa, em \"Devolução\", com 0 em \"Caixa\".");
+                       "Receba o resto da mercadoria no caixa, em "
+                       + Caminho::devolucao + ", com 0 em \"Caixa\".");
         }
         CancelaDevolucao(banco, codigo);
     }
@@ -244,7 +245,7 @@ void LiberaTrocaDeClienteOuVendedor(Banco& banco, int venda)
     if (pedido.nota != 0)
         AbortaComMsg("Não é possível realizar a alteração do registro.\nExiste uma Nota Fiscal vinculada ao pedido.");
     if (pedido.posicao == PosicaoPedido::externo)
-        AbortaComMsg("Não é possível realizar a alteração em pedidos EXTERNOS.\nAbra-o com F6 e altere-o lá.");
+        AbortaComMsg("Não é possível realizar a alteração em pedidos EXTERNOS.\nAbra o pedido com F6 e altere-o lá.");
     if (pedido.posicao == PosicaoPedido::fechado && tConfig::AtAlterVendPedFechadoSup())
         exigeSupervisor("Alteração de Cliente/Vendedor em pedido n° ", pedido.numero);
 }

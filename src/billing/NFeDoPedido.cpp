@@ -43,7 +43,7 @@ void exigeClienteFaturavel(const tve_Venda& pedido)
                                      FaltasNoEndereco(cliente.endereco, cliente.bairro));
     }
     if (!faltas.isEmpty())
-        AbortaComMsg(QString("Falha ao gerar Nota Fiscal para venda n° %1.\n").arg(pedido.codOff) + faltas);
+        AbortaComMsg(QString("Falha ao gerar Nota Fiscal para venda n° %1.\n").arg(pedido.codOff) + faltas.trimmed());
 }
 
 QString informacoes(Banco& banco, const tve_Venda& pedido)

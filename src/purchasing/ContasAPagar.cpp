@@ -61,7 +61,7 @@ void ParcelamentoDaCompra::grava(Banco& banco, const DestinoDasParcelas& destino
     if (restante() != 0) {
         AbortaComMsg("Valor dos registros lançados não conferem com o valor final da operação.\n"
                      + (parcelas.isEmpty() ? "Inclua a parcela com F5."
-                                           : "Se não falta parcela, " + comoVariar(parcelas) + '.'));
+                                           : "Se as parcelas já estão todas aqui, " + comoVariar(parcelas) + '.'));
     }
     if (!PerguntaSimNao("Confirma lançamento dos registros em Contas a Pagar?"))
         throw Abortado();

@@ -1,5 +1,6 @@
 #include "sales/Devolucao.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
@@ -461,5 +462,6 @@ void ExigeVendaSemDevolucao(Banco& banco, int venda)
 {
     if (venda > 0 && banco.linha("SELECT 1 FROM devoluc WHERE nvenda = $1 AND posicao = 'F'", {venda}))
         AbortaComMsg("Esta venda tem itens devolvidos e não pode ser cancelada.\n"
-                     "Receba o resto da mercadoria no caixa, em \"Devolução\".");
+                     "Receba o resto da mercadoria no caixa, em "
+                     + Caminho::devolucao + '.');
 }

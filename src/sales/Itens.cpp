@@ -18,9 +18,9 @@ void limpaFechamento(tve_Venda& venda)
 
 void confereCadastro(const NovoItem& item)
 {
-    const QString produto = QString::number(item.codProd) + u'.' + item.nome.trimmed();
+    const QString codigo = QString::number(item.codProd), produto = codigo + u'.' + item.nome.trimmed();
     if (item.nome.trimmed().isEmpty())
-        AbortaComMsg("Item com descrição não informado.\nVerifique o cadastro.\n" + produto);
+        AbortaComMsg("Item com descrição não informado.\nVerifique o cadastro.\nCódigo: " + codigo);
     if (item.un.trimmed().isEmpty())
         AbortaComMsg("Item com unidade não informada.\nVerifique o cadastro.\n" + produto);
     if (item.unitarioTab == 0 || item.unitario == 0)

@@ -266,8 +266,8 @@ void AvisaVendasSemDocumento(Banco& banco, const QList<int>& vendas)
             numeros << venda["numero"].texto();
     }
     if (!numeros.isEmpty())
-        MsgAtencao("Sem documento fiscal: venda nº " + numeros.join(", ") + ".\nEm " + Caminho::consultaDeVendas
-                   + ", Ctrl+N gera a NF-e.");
+        MsgAtencao("Sem documento fiscal: " + QString(numeros.size() == 1 ? "venda" : "vendas") + " nº "
+                   + numeros.join(", ") + ".\nEm " + Caminho::consultaDeVendas + ", Ctrl+N gera a NF-e.");
 }
 
 namespace {

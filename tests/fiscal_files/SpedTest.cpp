@@ -574,12 +574,12 @@ TEST_F(Sped, TillsThatHaveNotExportedSinceTheMonthEndedAreNamed)
             INSERT INTO movpdv (movto, data, ncaixa, codfil) VALUES ('VE', '2019-04-01 08:00', 2, 1);
             INSERT INTO sys_pdvlog (codfil, ncaixa, tipo, datahora) VALUES (1, 1, true, '2019-04-01'), (1, 3, true, '2019-03-31'))");
     icms();
-    EXPECT_THAT(operador.mensagens, Contains(Contem("fim do período: caixa 3, 4.")));
+    EXPECT_THAT(operador.mensagens, Contains(Contem("fim do período: caixas 3, 4.")));
 
     operador.mensagens.clear();
     RegistraTelasDosArquivosFiscais();
     AbreTela(TelaSintegraDoPaf{opcoes.inicio, opcoes.fim, pasta + "paf.txt", ""});
-    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("fim do período: caixa 3, 4.")));
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("fim do período: caixas 3, 4.")));
 }
 
 TEST_F(Sped, PurchasesLeftOpenAreNamedByBothFilesOnceTheMonthIsOver)

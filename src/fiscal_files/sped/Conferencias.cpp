@@ -75,7 +75,8 @@ QString caixasSemExportar(Banco& banco, const QList<int>& filiais, QDate inicio,
                                             {filiais, inicio, fim.addDays(1)}))
         caixas << caixa["ncaixa"].texto() + comALoja(filiais, caixa);
     return caixas.isEmpty() ? QString()
-                            : "Sem exportar desde o fim do período: caixa " + caixas.join(", ")
+                            : "Sem exportar desde o fim do período: "
+            + QString(caixas.size() == 1 ? "caixa " : "caixas ") + caixas.join(", ")
             + ".\nO que ainda estiver só ali não estará no arquivo."
               "\nPara incluí-lo, exporte ali (menu "
             + Caminho::exportar + ") e gere o arquivo de novo.";

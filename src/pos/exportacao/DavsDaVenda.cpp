@@ -1,5 +1,6 @@
 #include "pos/exportacao/DavsDaVenda.h"
 
+#include "core/Caminhos.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
@@ -158,7 +159,7 @@ QString AvisoDosDavs(const EstadoVenda& venda, const QList<DavFinalizado>& davs)
             avisos << documento + "substituído durante o pagamento. O novo ainda tem o que já foi pago.";
         else if (lancado != 0 && lancado != dav.resumo)
             avisos << documento + "alterado durante o pagamento, e soma agora R$ " + CurrToStr2(dav.total)
-                    + ". Venda à parte só o que foi acrescentado. O que saiu dele volta por \"Devolução\".";
+                    + ". Venda à parte só o que foi acrescentado. O que saiu dele volta em " + Caminho::devolucao + '.';
     }
     return avisos.join(u'\n');
 }

@@ -13,6 +13,7 @@
 #include "nfce/EventoNFCe.h"
 #include "platform/CampoDeCada.h"
 #include "platform/Formatos.h"
+#include "platform/Juncao.h"
 #include "pos/exportacao/DavsDaVenda.h"
 #include "pos/exportacao/VendaCentral.h"
 #include "pos/pagamento/PendenciasCentrais.h"
@@ -244,8 +245,8 @@ QString avisoDoPerdido(BaseOffLine& base, const tProcesso& processo)
     }
     const QString devolvido = CurrToStr2(-valor);
     const VendaDbf venda = processo.venda.value_or(VendaDbf());
-    return QString("A devolução de %1 de %2, de %3, não está mais na Base de Dados.\nFaça-a novamente neste caixa")
-               .arg(devolvido, ClienteGravado(base, venda).nome.trimmed(), FormataDataHora(origem.dtstatus))
+    return QString("A devolução de %1%2, de %3, não está mais na Base de Dados.\nFaça-a novamente neste caixa")
+               .arg(devolvido, SeHouver(" de ", ClienteGravado(base, venda).nome), FormataDataHora(origem.dtstatus))
         + (origem.especie == Especie::dinheiro
                ? " e, como o dinheiro já foi entregue, registre um Suprimento de " + devolvido + '.'
                : ".");

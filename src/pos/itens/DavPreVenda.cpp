@@ -108,8 +108,8 @@ void confereSeCabe(const EstadoVenda& venda, const tve_Venda& documento)
     if (lancados + novos <= maximoDeItens)
         return;
     AbortaComMsg(novos <= maximoDeItens
-                     ? QString("A venda tem %1 itens e o documento tem %2, mas cabem %3.\n"
-                               "Finalize-a e lance-o em outra.")
+                     ? QString("Itens: %1 na venda e %2 no documento, mas cabem %3.\n"
+                               "Finalize a venda e lance o documento em outra.")
                            .arg(lancados)
                            .arg(novos)
                            .arg(maximoDeItens)

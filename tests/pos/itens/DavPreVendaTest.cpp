@@ -290,7 +290,7 @@ TEST_F(Documentos, OneThatDoesNotFitLeavesTheOpenSaleAlone)
         EXPECT_EQ(tela.total, 30_rs);
     };
     caixa.venda.proximoItem = 990;
-    recusa("A venda tem 989 itens e o documento tem 2, mas cabem 990.");
+    recusa("Itens: 989 na venda e 2 no documento, mas cabem 990.");
     caixa.venda.proximoItem = 2;
     banco.ExecutaSQL("INSERT INTO davpre_i (codigo, seq, codprod, posicao, quant, unitario) "
                      "SELECT 1, s, 1, 'A', 1, 9 FROM generate_series(3, 1000) s");

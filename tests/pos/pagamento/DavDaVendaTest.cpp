@@ -119,7 +119,7 @@ TEST_F(DavDaVenda, OneChangedOrReplacedDuringThePaymentIsSoldAsItWasAndTheCashie
     } casos[] = {{"INSERT INTO davpre_i (codigo, seq, codprod, quant, unitario) VALUES (5, 3, 3, 5, 12.9);"
                   "UPDATE davpre SET total = 204.5",
                   "O documento nº 5 foi alterado durante o pagamento, e soma agora R$ 204,50. "
-                  "Venda à parte só o que foi acrescentado. O que saiu dele volta por \"Devolução\"."},
+                  "Venda à parte só o que foi acrescentado. O que saiu dele volta em Venda, Devolução."},
                  {"UPDATE davpre SET posicao = 'L'",
                   "O documento nº 5 foi substituído durante o pagamento. O novo ainda tem o que já foi pago."},
                  {"UPDATE davpre SET obs = 'CORRIGIDA'", nullptr}};

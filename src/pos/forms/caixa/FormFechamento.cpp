@@ -33,7 +33,7 @@ QString avisoDasCanceladasNoEscritorio(Caixa& caixa)
             vendas << QString("a venda nº %1, de R$ %2").arg(numero).arg(CurrToStr2(valor));
     });
     return vendas.isEmpty() ? QString()
-                            : "O escritório cancelou " + vendas.join(" e ") + ", que ainda "
+                            : "O escritório cancelou " + vendas.join(", e ") + ", que ainda "
             + (vendas.size() > 1 ? "estão" : "está") + " no apurado.\n";
 }
 
