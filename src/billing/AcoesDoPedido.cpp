@@ -178,7 +178,7 @@ QString fatureAntes(Banco& banco, int venda, bool tve_Venda::*marca)
     const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
     if (!(pedido.*marca) || pedido.tipo == TipoPedido::bonificacao)
         return {};
-    if (marca == &tve_Venda::pagtoBo && NaturezaImpedeBoleto(pedido))
+    if (marca == &tve_Venda::pagtoBo && NaturezaImpedeBoleto(pedido) && !TeveBoleto(banco, venda))
         return '\n' + ficaSemBoleto;
     return pedido.posicao == PosicaoPedido::aberto ? "\nFature-o antes: " + faturamentoSoDeste + "." : "";
 }
