@@ -165,7 +165,7 @@ bool devolveBoletos(Banco& banco, int venda)
 {
     const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
     return pedido.posicao == PosicaoPedido::fechado && pedido.tipo != TipoPedido::bonificacao
-        && ((pedido.pagtoBo && !NaturezaImpedeBoleto(pedido)) || TeveBoleto(banco, venda));
+        && (pedido.pagtoBo ? !BoletoImpedido(banco, pedido) : TeveBoleto(banco, venda));
 }
 
 /// Billing takes every order that the list shows.
@@ -180,11 +180,11 @@ QString fatureAntes(const tve_Venda& pedido)
 }
 
 /// Why an order that was agreed by boleto has none; empty for any other.
-QString porqueSemBoleto(const tve_Venda& pedido)
+QString porqueSemBoleto(Banco& banco, const tve_Venda& pedido)
 {
-    if (!pedido.pagtoBo)
-        return {};
-    return NaturezaImpedeBoleto(pedido) ? '\n' + ficaSemBoleto : fatureAntes(pedido);
+    if (BoletoImpedido(banco, pedido))
+        return '\n' + ficaSemBoleto;
+    return pedido.pagtoBo ? fatureAntes(pedido) : QString();
 }
 
 /// Writes a letter in the orders, as a change of the logged user's.
@@ -361,10 +361,10 @@ void ImprimeBoletosDoPedido(Banco& banco, int venda)
     if (boletos.vazio() && !completos)
         throw Abortado();
     if (boletos.vazio()) {
-        AbortaComMsg("Não existem boletos emitido para esse pedido." + porqueSemBoleto(vnd_CarregaVenda(banco, venda))
-                     + (LePedidoDoLote(banco, venda).faltaBoleto
-                            ? "\nPara gerá-los, " + faturamentoSoDeste + ", Ctrl+P."
-                            : QString()));
+        AbortaComMsg(
+            "Não existem boletos emitido para esse pedido." + porqueSemBoleto(banco, vnd_CarregaVenda(banco, venda))
+            + (LePedidoDoLote(banco, venda).faltaBoleto ? "\nPara gerá-los, " + faturamentoSoDeste + ", Ctrl+P."
+                                                        : QString()));
     }
     for (const Linha& boleto : boletos)
         tBoletos(banco).ReimprimeBoleto(boleto["nossonum"].texto(), boleto["banco"].inteiro());
