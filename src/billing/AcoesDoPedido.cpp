@@ -166,22 +166,26 @@ bool devolveBoletos(Banco& banco, int venda)
 {
     const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
     return pedido.posicao == PosicaoPedido::fechado && pedido.tipo != TipoPedido::bonificacao
-        && ((pedido.pagtoBo && !NaturezaImpedeBoleto(pedido)) || TeveBoleto(banco, venda));
+        && (pedido.pagtoBo ? !BoletoImpedido(banco, pedido) : TeveBoleto(banco, venda));
 }
 
 /// Billing takes every order that the list shows.
 const QString faturamentoSoDeste = "pesquise só este pedido (Filtro \"Nº Pedido\") e use F4, Faturamento";
 
-/// For an order that was agreed in that way: that billing will charge an open one, or that its nature takes no boleto.
-/// Empty for any other.
-QString fatureAntes(Banco& banco, int venda, bool tve_Venda::*marca)
+/// That billing will charge an open order; empty for any other.
+QString fatureAntes(const tve_Venda& pedido)
 {
-    const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
-    if (!(pedido.*marca) || pedido.tipo == TipoPedido::bonificacao)
-        return {};
-    if (marca == &tve_Venda::pagtoBo && NaturezaImpedeBoleto(pedido))
+    return pedido.posicao == PosicaoPedido::aberto && pedido.tipo != TipoPedido::bonificacao
+        ? "\nFature-o antes: " + faturamentoSoDeste + "."
+        : QString();
+}
+
+/// Why an order that was agreed by boleto has none; empty for any other.
+QString porqueSemBoleto(Banco& banco, const tve_Venda& pedido)
+{
+    if (BoletoImpedido(banco, pedido))
         return '\n' + ficaSemBoleto;
-    return pedido.posicao == PosicaoPedido::aberto ? "\nFature-o antes: " + faturamentoSoDeste + "." : "";
+    return pedido.pagtoBo ? fatureAntes(pedido) : QString();
 }
 
 /// Writes a letter in the orders, as a change of the logged user's.
@@ -358,10 +362,10 @@ void ImprimeBoletosDoPedido(Banco& banco, int venda)
     if (boletos.vazio() && !completos)
         throw Abortado();
     if (boletos.vazio()) {
-        AbortaComMsg("Não existem boletos emitido para esse pedido." + fatureAntes(banco, venda, &tve_Venda::pagtoBo)
-                     + (LePedidoDoLote(banco, venda).faltaBoleto
-                            ? "\nPara gerá-los, " + faturamentoSoDeste + ", Ctrl+P."
-                            : QString()));
+        AbortaComMsg(
+            "Não existem boletos emitido para esse pedido." + porqueSemBoleto(banco, vnd_CarregaVenda(banco, venda))
+            + (LePedidoDoLote(banco, venda).faltaBoleto ? "\nPara gerá-los, " + faturamentoSoDeste + ", Ctrl+P."
+                                                        : QString()));
     }
     for (const Linha& boleto : boletos)
         tBoletos(banco).ReimprimeBoleto(boleto["nossonum"].texto(), boleto["banco"].inteiro());
@@ -370,9 +374,11 @@ void ImprimeBoletosDoPedido(Banco& banco, int venda)
 void VisualizaCarneDoPedido(Banco& banco, int venda)
 {
     const QList<ParcelaCarne> parcelas = ParcelasDoCarne(banco, venda);
-    if (parcelas.isEmpty())
+    if (parcelas.isEmpty()) {
+        const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
         AbortaComMsg("Registro de débito para o pedido selecionado não encontrado."
-                     + fatureAntes(banco, venda, &tve_Venda::pagtoCc));
+                     + (pedido.pagtoCc ? fatureAntes(pedido) : QString()));
+    }
     ImprimeCarne(parcelas, true);
 }
 

@@ -273,7 +273,7 @@ void imprimeCobranca(Banco& banco, const tve_Venda& pedido, const ViasDoFaturame
 {
     if (pedido.tipo == TipoPedido::bonificacao)
         return;
-    if (pedido.pagtoBo && NaturezaImpedeBoleto(pedido) && !TeveBoleto(banco, pedido.codigo)) {
+    if (BoletoImpedido(banco, pedido)) {
         MsgAtencao(ficaSemBoleto);
     } else if (pedido.pagtoBo) {
         for (int via = 0; via < std::max(1, vias.boleto); ++via) {

@@ -151,8 +151,8 @@ void ConfirmaExternos(Banco& banco, const QList<int>& vendas, bool soVerifica)
         ? "Este procedimento apenas verifica as restrições contidas em Pedidos de Vendas Externas, sem confirmação dos mesmos.\nDeseja continuar?"
         : "Este procedimento confirma os Pedidos de Vendas Externos, caso não haja restrição.\n"
           "Obs.: O processo não poderá ser desfeito.\n\nDeseja continuar?";
-    const QString quantos = "\n\nQt. Pedidos: " + QString::number(vendas.size());
-    if (!(soVerifica ? PerguntaSimNao(pergunta + quantos) : PerguntaSimNao(pergunta + quantos, vendas.size())))
+    const qsizetype mudam = soVerifica ? 0 : vendas.size();
+    if (!PerguntaSimNao(pergunta + "\n\nQt. Pedidos: " + QString::number(vendas.size()), mudam))
         return;
 
     deleteFile2(ArquivoDeRestricoes());

@@ -16,7 +16,6 @@ inline const QString clientes = "Retaguarda, Vendas, Clientes";
 inline const QString consultaDeVendas = "Retaguarda, Vendas, Consulta de Vendas";
 inline const QString pedidosDeVenda = "Retaguarda, Vendas, Pedidos de Venda";
 inline const QString dav = "Retaguarda, Vendas, DAV";
-inline const QString extratoAReceber = "Retaguarda, Financeiro, Extrato a Receber";
 inline const QString lancamentoAvulsoAPagar = "Retaguarda, Financeiro, Lançamento Avulso a Pagar";
 inline const QString quitacaoAReceber = "Retaguarda, Financeiro, Quitação a Receber";
 inline const QString lancamentoAvulsoAReceber = "Retaguarda, Financeiro, Lançamento Avulso a Receber";

@@ -2,7 +2,7 @@
 
 #include "platform/Formatos.h"
 
-QString NotaDosChequesACompensar(Banco& banco, int cliente)
+QStringList NotaDosChequesACompensar(Banco& banco, int cliente)
 {
     const Currency cheques = banco
                                  .escalar(R"(SELECT sum(r.valorab) FROM receber r
@@ -11,7 +11,7 @@ QString NotaDosChequesACompensar(Banco& banco, int cliente)
                                                AND ch.devoluc IS DISTINCT FROM 'S')",
                                           {cliente})
                                  .valor();
-    return cheques > 0 ? "Inclui cheques a compensar: " + CurrToStr2(cheques) : QString();
+    return cheques > 0 ? QStringList{"Inclui cheques a compensar: " + CurrToStr2(cheques)} : QStringList();
 }
 
 QString NotaDoCreditoDaLoja(Currency valor)

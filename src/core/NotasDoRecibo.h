@@ -4,8 +4,8 @@
 
 // Lines that receipts add to an amount which its holder would take for another one.
 
-/// What a customer's open debt includes that he has paid by cheque, and only waits to clear; empty when there is none.
-QString NotaDosChequesACompensar(Banco& banco, int cliente);
+/// What a customer's open debt includes that he has paid by cheque, and only waits to clear: one line, or none.
+QStringList NotaDosChequesACompensar(Banco& banco, int cliente);
 
 /// What change given as store credit is good for.
 QString NotaDoCreditoDaLoja(Currency valor);

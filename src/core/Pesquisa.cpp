@@ -49,10 +49,10 @@ QString digitosDaData(const QString& texto)
 /// The digits of a day, such as 5/1 or 30/12/26; none for another part of what a date shows, such as 12/26 or 10:12.
 QString diaEm(const QString& texto)
 {
-    static const QRegularExpression comBarras("^[-/.0-9]+$");
+    static const QRegularExpression soDeData("^[-/.0-9]+$");
     const QString digitos = digitosDaData(texto);
     const bool inteiro = digitos.size() == 4 || digitos.size() == 6 || digitos.size() == 8;
-    const bool umDia = inteiro && texto.contains(comBarras)
+    const bool umDia = inteiro && texto.contains(soDeData)
         && QDate(2000, digitos.mid(2, 2).toInt(), digitos.left(2).toInt()).isValid();
     return umDia ? digitos : QString();
 }

@@ -61,7 +61,7 @@ void compoe(Banco& banco, int operacao, const QList<EspecieRecebida>& especies)
     const int cliente = doCliente("resp").inteiro();
     if (const Currency debito = ChecaCreditoCliente(banco, cliente).aberto(); debito > 0) {
         escreveValor("DÉBITO RESTANTE: ", debito, 21);
-        if (const QString nota = NotaDosChequesACompensar(banco, cliente); !nota.isEmpty())
+        for (const QString& nota : NotaDosChequesACompensar(banco, cliente))
             EscreveLinhaComprovante(nota);
     }
     FechaComprovante();

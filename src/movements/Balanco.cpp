@@ -184,9 +184,10 @@ std::optional<ProdutoLocalizado> ProdutoPeloCodigo(Banco& banco, const QString& 
     const bool nome = std::ranges::any_of(texto, [](QChar caractere) { return caractere.isLetter(); });
     if (!produto && (texto.size() >= menorCodBarras || codigo == 0))
         produto = est_PegaProduto(banco, {.codBarras = texto, .avisa = !nome && codigo == 0});
-    if (!produto && !nome)
-        produto = est_PegaProduto(banco, {.codigo = codigo, .avisa = true});
-    if (!produto && !nome)
+    if (produto || nome)
+        return produto;
+    produto = est_PegaProduto(banco, {.codigo = codigo, .avisa = true});
+    if (!produto)
         throw Abortado();
     return produto;
 }

@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr size_t maximoDeItens = 990;
-
 /// The layout wants at least two characters in a street or a district.
 QString ouNaoInformado(const QString& texto)
 {
@@ -199,8 +197,8 @@ void Montador::CarregaItens()
 {
     if (m_dados.itens.empty())
         throw Erro("Não existem itens de produtos válidos para emissão do NFC-e.");
-    if (m_dados.itens.size() > maximoDeItens)
-        throw Erro(QString("Uma NFC-e não pode ter mais de %1 itens.").arg(maximoDeItens));
+    if (m_dados.itens.size() > maximoDeItensDaNFCe)
+        throw Erro(QString("Uma NFC-e não pode ter mais de %1 itens.").arg(maximoDeItensDaNFCe));
     int escritos = 0;
     for (ItemDaNota item : m_dados.itens) {
         item.icms.letra = item.icms.letra.trimmed();

@@ -5,6 +5,9 @@
 
 class TDfeNFCeDataSets;
 
+/// The most lines that an NFC-e holds.
+inline constexpr int maximoDeItensDaNFCe = 990;
+
 /// The buyer. One without a name or without a valid CPF or CNPJ is left out of the note.
 struct DestinatarioDaNota {
     QString nome;

@@ -37,6 +37,18 @@ bool liberaDescontoTotal(tve_Venda& venda, Currency liquido, const Alcada& alcad
     return true;
 }
 
+/// How much the discount may come to, and how much of it is left to be typed.
+QString avisoDoLimite(const tve_Venda& venda, Currency limite, Currency anterior)
+{
+    const QString aviso =
+        "Desconto/Acréscimo atribuído ultrapassa o limite.\nAo todo, o " + ateQuanto(venda.valorBruto, limite);
+    const Currency dado = venda.valorBruto - venda.subtotal - anterior;
+    if (dado <= 0)
+        return aviso;
+    const Currency resta = DescontoMaximo(venda.valorBruto, limite) - dado;
+    return aviso + "\nJá há R$ " + CurrToStr2(dado) + (resta > 0 ? ": aqui cabem R$ " + CurrToStr2(resta) + "." : ".");
+}
+
 bool aceitaDescontoTotal(tve_Venda& venda, Currency liquido, Currency anterior)
 {
     const auto dentroDe = [&](Currency limite) {
@@ -56,13 +68,7 @@ bool aceitaDescontoTotal(tve_Venda& venda, Currency liquido, Currency anterior)
     const Currency limite = plano.codigo == 0
         ? semSupervisor
         : std::max({semSupervisor, plano.descMaxSup, venda.limitesPdv.LimiteDescVndPdv});
-    QString aviso =
-        "Desconto/Acréscimo atribuído ultrapassa o limite.\nAo todo, o " + ateQuanto(venda.valorBruto, limite);
-    const Currency dado = venda.valorBruto - venda.subtotal - anterior;
-    const Currency resta = DescontoMaximo(venda.valorBruto, limite) - dado;
-    if (dado > 0)
-        aviso += "\nJá há R$ " + CurrToStr2(dado) + (resta > 0 ? ": aqui cabem R$ " + CurrToStr2(resta) + "." : ".");
-    MsgAtencao(aviso);
+    MsgAtencao(avisoDoLimite(venda, limite, anterior));
     return false;
 }
 

@@ -359,12 +359,14 @@ bool tManutencaoNFCe::InutilizarNFCe(int venda)
         return false;
     const StatusEmCurso status(QString("Inutilizando venda: %1...").arg(venda));
     const QString naSefaz = consulta(nota), situacao = desconhecida(naSefaz) ? nota.evento.cStat : naSefaz;
-    if (encerrada(situacao) && !CStatDesfeito(situacao)) {
+    if (CStatDesfeito(situacao))
+        return false;
+    if (encerrada(situacao)) {
         throw Erro(QString("A NFC-e nº %1 não foi inutilizada: ela já está autorizada ou denegada na SEFAZ.\n"
                            "\"Processar NFC-e\" (F4) atualiza a sua situação.")
                        .arg(nota.numero));
     }
-    return !CStatDesfeito(situacao) && inutiliza(nota, justificativaDaAtualizacao());
+    return inutiliza(nota, justificativaDaAtualizacao());
 }
 
 bool tManutencaoNFCe::DesfazNFCe(int venda)

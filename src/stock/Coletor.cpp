@@ -3,6 +3,7 @@
 #include "core/Telas.h"
 #include "core/fiscal/TipoDeItem.h"
 #include "platform/Arquivos.h"
+#include "platform/CampoDeCada.h"
 #include "platform/Formatos.h"
 #include "platform/NumeroDigitado.h"
 #include "platform/Texto.h"
@@ -46,12 +47,21 @@ Leitura leLinha(int numero, const QString& linha, QChar separador)
             leQuantidade(linha.mid(colunasDoCodigo, colunasDaQuantidade))};
 }
 
+QList<Leitura> leArquivo(const QString& arquivo, QChar separador)
+{
+    QList<Leitura> leituras;
+    int numero = 0;
+    for (const QString& linha : LeLinhas(arquivo)) {
+        ++numero;
+        if (!linha.trimmed().isEmpty())
+            leituras << leLinha(numero, linha, separador);
+    }
+    return leituras;
+}
+
 void defineFatores(Banco& banco, QList<tEst_ItensColetor>& itens)
 {
-    QStringList eans;
-    for (const tEst_ItensColetor& item : std::as_const(itens))
-        eans << item.ean;
-    const auto fatores = FatoresDeEmbalagem(banco, eans);
+    const auto fatores = FatoresDeEmbalagem(banco, CampoDeCada(itens, &tEst_ItensColetor::ean));
     for (tEst_ItensColetor& item : itens)
         item.fator = fatores.value({item.codigo, item.ean}, 1);
 }
@@ -88,19 +98,11 @@ QList<tEst_ItensColetor> est_ImportaArquivoColetor(Banco& banco, const QString& 
     QStringList naoEncontrados;
     {
         const StatusEmCurso status("Aguarde...");
-        QList<Leitura> leituras;
-        QStringList codigos;
-        int numero = 0;
-        for (const QString& linha : LeLinhas(arquivo)) {
-            ++numero;
-            if (linha.trimmed().isEmpty())
-                continue;
-            leituras << leLinha(numero, linha, separador);
-            codigos << leituras.last().codigo;
-        }
+        const QList<Leitura> leituras = leArquivo(arquivo, separador);
+        QStringList codigos = CampoDeCada(leituras, &Leitura::codigo);
         codigos.removeDuplicates();
         const auto produtos = est_ProdutosLidos(banco, codigos);
-        for (const Leitura& leitura : std::as_const(leituras)) {
+        for (const Leitura& leitura : leituras) {
             const auto produto = produtos.constFind(leitura.codigo);
             const bool achado = produto != produtos.constEnd();
             const Currency quant = leitura.quant.value_or(-1);

@@ -83,6 +83,19 @@ void atualizaPrecosPorQuant(Banco& banco, const Valores& vendas)
     est_GravaLogsCad(banco, log);
 }
 
+/// Where each store has its own price, the log names the one that it was changed at.
+void registraPrecos(Banco& banco, const QList<NovoPreco>& precos, const std::map<int, Linha>& anteriores)
+{
+    const QString daLoja = tConfig::CompraCustoPorFilial() ? QString(" na loja %1").arg(CodFilialAtual()) : QString();
+    QList<MudancaDeCadastro> log;
+    for (const NovoPreco& preco : precos) {
+        const Linha& anterior = anteriores.at(preco.codigo);
+        log << mudanca(preco.codigo, "VENDA", CurrToStr2(anterior["venda"].valor()), CurrToStr2(preco.venda) + daLoja)
+            << mudanca(preco.codigo, "USRULTVND", anterior["usrultvnd"].texto(), QString::number(CodUsuarioLogado()));
+    }
+    est_GravaLogsCad(banco, log);
+}
+
 Atribuicoes soAsColunas(Atribuicoes valores, const QStringList& colunas)
 {
     std::erase_if(valores,
@@ -131,14 +144,7 @@ void est_AtualizaPrecosVenda(Banco& banco, QList<NovoPreco> precos)
                          + Sql("WHERE a.codigo = n.codigo AND (a.codfil = $1 OR a.venda = 0) AND a.venda <> n.valor",
                                {CodFilialAtual()}));
     }
-    const QString daLoja = tConfig::CompraCustoPorFilial() ? QString(" na loja %1").arg(CodFilialAtual()) : QString();
-    QList<MudancaDeCadastro> log;
-    for (const NovoPreco& preco : precos) {
-        const Linha& anterior = anteriores.at(preco.codigo);
-        log << mudanca(preco.codigo, "VENDA", CurrToStr2(anterior["venda"].valor()), CurrToStr2(preco.venda) + daLoja)
-            << mudanca(preco.codigo, "USRULTVND", anterior["usrultvnd"].texto(), QString::number(CodUsuarioLogado()));
-    }
-    est_GravaLogsCad(banco, log);
+    registraPrecos(banco, precos, anteriores);
     transacao.confirma();
 }
 

@@ -325,6 +325,23 @@ TEST_F(AcoesDoPedido, AClosedOrdersMissingBoletosAreMadeAndABilledOnesStayWithBi
     EXPECT_EQ(impressos.registros.size(), 9);
 }
 
+TEST_F(AcoesDoPedido, WhoeverHadBoletosBeforeHisOrdersNatureTookNoneIsToldHowToGetThemAgain)
+{
+    banco.ExecutaSQL("UPDATE cliente SET at_banco = 1 WHERE codigo = 4");
+    const int venda = emBoleto([](tve_Venda& p) { p.tipo = "O"; });
+    FaturaPedido(banco, venda);
+    tBoletos(banco).GeraBoletosProcesso(1, venda);
+    GravaConfig("NaoPermiteBoletoPedOutros", "TRUE");
+    BoletoReceberAlterado(banco, {"processo = $1", {venda}});
+    EXPECT_THAT(falhaDe([&] { ImprimeBoletosDoPedido(banco, venda); }), Contem("F4, Faturamento, Ctrl+P"));
+
+    FechamentoPedido fechamento(banco, venda);
+    fechamento.ProcessaFechamento({.valores = {{"CC", 950}}});
+    EXPECT_THAT(fechamento.avisoDosBoletos(), Contem("use Ctrl+B"));
+    ImprimeBoletosDoPedido(banco, venda);
+    EXPECT_EQ(impressos.registros.size(), 3);
+}
+
 TEST_F(AcoesDoPedido, CheckingExternalOrdersChangesNothingAndConfirmingOpensTheCleanOnesOnce)
 {
     QStringList registro;

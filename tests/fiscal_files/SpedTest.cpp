@@ -732,6 +732,12 @@ TEST_F(Sped, WhatCannotBeDeclaredIsToldAndLeavesNoFile)
     nota(16);
     reducao(50, 1, 10);
     cupom(41, {{cafe, 10}});
+    roda("UPDATE estoque SET piscof = 3 WHERE codigo = 2");
+    opcoes.Contribuicoes = true;
+    EXPECT_THAT(GeraSped(banco, opcoes),
+                ElementsAre(Contem("AZEITE DE OLIVA BOM SABOR 250ML com PIS/COFINS de outro")));
+    roda("UPDATE estoque SET piscof = 1 WHERE codigo = 2");
+
     const struct {
         const char *dano, *reparo, *mensagem;
     } casos[] = {
@@ -764,12 +770,6 @@ TEST_F(Sped, WhatCannotBeDeclaredIsToldAndLeavesNoFile)
          "CST inválido em registro F100."},
         {"UPDATE filiais SET cnpj = ''", "", "Nenhuma filial"},
     };
-    roda("UPDATE estoque SET piscof = 3 WHERE codigo = 2");
-    opcoes.Contribuicoes = true;
-    EXPECT_THAT(GeraSped(banco, opcoes),
-                ElementsAre(Contem("AZEITE DE OLIVA BOM SABOR 250ML com PIS/COFINS de outro")));
-    roda("UPDATE estoque SET piscof = 1 WHERE codigo = 2");
-
     for (const auto& [dano, reparo, mensagem] : casos) {
         roda(dano);
         operador.mensagens.clear();

@@ -169,10 +169,8 @@ QStringList linhasDoPagamento(Caixa& caixa, int codop, Currency debitoRestante)
     }
     linhas << ReguaEcf() << "DÉBITO RESTANTE:  " + emDoze(debitoRestante) + " (Não corrigido)";
     // Those of the other consumers without registration are no debt of this one.
-    const QString nota =
-        debitoRestante > 0 ? NotaDosChequesACompensar(caixa.banco, parcelas[0]["resp"].inteiro()) : QString();
-    if (!nota.isEmpty())
-        linhas << nota;
+    if (debitoRestante > 0)
+        linhas << NotaDosChequesACompensar(caixa.banco, parcelas[0]["resp"].inteiro());
     return linhas << "OPERADOR.......:  " + OperadorDoComprovante();
 }
 

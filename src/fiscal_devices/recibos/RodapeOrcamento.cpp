@@ -113,8 +113,7 @@ void escreveCliente(Caixa& caixa, const VendaDbf& venda, const DebitoDoCliente& 
     if (debito && !ConfigLigada("Ecf_NaoMostrarDebTotCupom")) {
         if (const Currency devido = seOnLine([&] { return debito(venda.resp); }); devido > 0) {
             escreveValor("DEB/TOT......: ", devido);
-            const QString nota = seOnLine([&] { return NotaDosChequesACompensar(caixa.banco, venda.resp); });
-            if (!nota.isEmpty())
+            for (const QString& nota : seOnLine([&] { return NotaDosChequesACompensar(caixa.banco, venda.resp); }))
                 EscreveLinhaComprovante(nota);
         }
     }

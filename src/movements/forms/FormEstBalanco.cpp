@@ -8,7 +8,8 @@
 #include "stock/forms/QuantidadeDoItem.h"
 
 TFormEstBalanco::TFormEstBalanco(int produto)
-    : TFormConfRelat2("Balanço - Lançamento Avulso")
+    : TFormConfRelat2("Balanço - Lançamento Avulso",
+                      tConfig::EstEstoqueDeposito() ? "Conte só o que está no lugar escolhido em \"Tipo\"." : "")
     , m_recebido(produto)
 {
     setWindowTitle("Estoque");
@@ -35,8 +36,6 @@ void TFormEstBalanco::FormShow()
 {
     boxTipo->addItems(LugaresDoEstoque(BancoCentral()));
     boxTipo->setEnabled(tConfig::EstEstoqueDeposito());
-    if (boxTipo->isEnabled())
-        SetTitulo("Balanço - Lançamento Avulso", "Conte só o que está no lugar escolhido em \"Tipo\".");
     if (m_recebido == 0)
         return;
     exibeProduto(ProdutoParaBalanco(BancoCentral(), QString::number(m_recebido)));

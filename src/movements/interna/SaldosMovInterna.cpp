@@ -67,6 +67,15 @@ QList<Saldo> saldosConsumidos(const MovInterna& movimento, const ItemMovInterna&
     return daGrade.grade > 0 ? QList<Saldo>{daGrade, doPonto} : QList<Saldo>{doPonto};
 }
 
+/// The balance that was short, and where.
+QString saldoCurto(const MovInterna& movimento, const ItemSemSaldo& falta)
+{
+    if (tConfig::EstQuantLoc())
+        return "saldo " + CurrToStr(falta.saldo);
+    return movimento.est == Estoque::deposito ? "saldo no depósito " + CurrToStr(falta.deposito)
+                                              : "saldo na loja " + CurrToStr(falta.loja);
+}
+
 } // namespace
 
 QSet<int> controladosPorLote(Banco& banco, const QList<int>& produtos)
@@ -115,10 +124,8 @@ void RecusaSemSaldo(const MovInterna& movimento, const QList<ItemSemSaldo>& falt
         return;
     QStringList linhas;
     for (const ItemSemSaldo& falta : faltas) {
-        linhas << falta.item.nome + falta.item.tamanho() + ": pedido " + CurrToStr(falta.pedido)
-                + (tConfig::EstQuantLoc()                   ? ", saldo " + CurrToStr(falta.saldo)
-                       : movimento.est == Estoque::deposito ? ", saldo no depósito " + CurrToStr(falta.deposito)
-                                                            : ", saldo na loja " + CurrToStr(falta.loja));
+        linhas << falta.item.nome + falta.item.tamanho() + ": pedido " + CurrToStr(falta.pedido) + ", "
+                + saldoCurto(movimento, falta);
     }
     linhas.removeDuplicates();
     AbortaComMsg("Quantidade solicitada está indisponível no estoque.\n" + linhas.join(u'\n'));

@@ -82,9 +82,8 @@ private:
     {
         const auto preco =
             LiberacaoSupervisorComValor(m_caixa, "Mercadoria sem preço definido. Informe o valor do item.");
-        if (!preco || *preco <= 0) {
+        if (!preco || *preco <= 0)
             AbortaComMsg(MercadoriaSemPreco("Se o preço é novo, o Supervisor o informa até a próxima carga do caixa."));
-        }
         return *preco;
     }
 

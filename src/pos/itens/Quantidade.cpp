@@ -31,7 +31,7 @@ LeituraBalanca pesoEstavel(const ConfigBalanca& balanca)
     return leitura;
 }
 
-/// What is told besides when the scale doesn't answer may be empty.
+/// `seMuda` is the way out of a scale that doesn't answer; there may be none.
 Currency pesa(const ConfigBalanca& balanca, const QString& seMuda = {})
 {
     LeituraBalanca leitura;

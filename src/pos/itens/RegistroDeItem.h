@@ -1,5 +1,6 @@
 #pragma once
 
+#include "nfce/DadosDaNota.h"
 #include "pos/Pdv.h"
 
 /// A line whose values are settled, ready to enter the sale.
@@ -9,8 +10,8 @@ struct tLanctoItem {
     std::vector<ItemDbf> reprecificados; ///< Earlier lines that change along with it.
 };
 
-/// The most that a sale may have, cancelled ones too: an NFC-e holds no more.
-inline constexpr int maximoDeItens = 990;
+/// The most that a sale may have, cancelled ones too.
+inline constexpr int maximoDeItens = maximoDeItensDaNFCe;
 
 std::vector<ItemFuncionarioDbf> FuncionariosDoItem(const QList<tve_ItensFunc>& partes);
 

@@ -54,10 +54,8 @@ QStringList debitoRestante(Caixa& caixa)
         const Currency debito = ChecaCreditoCliente(caixa.banco, cliente).aberto();
         if (debito <= 0)
             return {};
-        QStringList linhas{"VALOR DÉBITO RESTANTE: " + CurrToStr2(debito) + " (Sem Correção)",
-                           NotaDosChequesACompensar(caixa.banco, cliente)};
-        linhas.removeAll({});
-        return linhas;
+        QStringList linhas{"VALOR DÉBITO RESTANTE: " + CurrToStr2(debito) + " (Sem Correção)"};
+        return linhas << NotaDosChequesACompensar(caixa.banco, cliente);
     } catch (const ConexaoPerdida&) {
         PassaAoModoOffLine(caixa);
     } catch (const ErroSQL&) {

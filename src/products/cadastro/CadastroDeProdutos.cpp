@@ -317,19 +317,18 @@ bool AvisaSeFaltaNcm(Banco& banco, int produto)
                                     {produto});
     if (!aVenda || ServicoForaDaNota((*aVenda)["tipo"].texto(), (*aVenda)["un"].texto()))
         return false;
-    const QString ncm = soNumero((*aVenda)["codncm"].texto());
+    const QString ncm = soNumero((*aVenda)["codncm"].texto()), onde = " no Cadastro de Produtos (F4, Tributação)";
     QStringList faltas;
     if (ncm.isEmpty())
-        faltas << "está sem o NCM, e a venda dele ficaria sem NFC-e.\n"
-                  "Informe o NCM no Cadastro de Produtos (F4, Tributação): ele está na nota do fornecedor.\n"
-                  "Serviço não precisa de NCM: use a unidade SE.";
+        faltas << "está sem o NCM, e a venda dele ficaria sem NFC-e.\nInforme o NCM" + onde
+                + ": ele está na nota do fornecedor.\nServiço não precisa de NCM: use a unidade SE.";
     else if (ncm.size() != digitosDoNcm)
-        faltas << "o NCM dele, " + ncm
-                + ", não tem 8 dígitos, e a venda ficaria sem NFC-e.\n"
-                  "Corrija o NCM no Cadastro de Produtos (F4, Tributação): ele está na nota do fornecedor.";
+        faltas << "o NCM dele, " + ncm + ", não tem 8 dígitos, e a venda ficaria sem NFC-e.\nCorrija o NCM" + onde
+                + ": ele está na nota do fornecedor.";
     if ((*aVenda)["piscof"].inteiro() == 0)
         faltas << "está sem o código de PIS/COFINS: a NFC-e sairia sem esses tributos, e a NF-e seria recusada.\n"
-                  "Informe-o no Cadastro de Produtos (F4, Tributação). O contador sabe qual é.";
+                  "Informe-o"
+                + onde + ". O contador sabe qual é.";
     if (!faltas.isEmpty())
         MsgAtencao("O produto foi salvo, mas " + faltas.join("\n\nAlém disso, "));
     return !faltas.isEmpty();

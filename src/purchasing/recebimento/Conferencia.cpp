@@ -138,29 +138,24 @@ void confereTotais(const Recebimento& compra)
         const QString soma = campo == &TotaisDaCompra::ipi ? CurrToStr(somas.ipi) : CurrToStr2(somas.*campo);
         AbortaComMsg(falha + CurrToStr2(compra.declarado.*campo) + "\n" + lancado + soma);
     };
-    const auto comoRepartir = [&](Currency TotaisDaCompra::*campo, const QString& oQue) {
-        return compra.declarado.*campo == 0 ? QString()
-                                            : " Reparta-o entre os itens pelo botão \"Ratear: " + oQue + "\".";
+    // What the header declares can be shared out among the lines.
+    const auto comparaRateado = [&](Currency TotaisDaCompra::*campo, const QString& nome, const QString& falha,
+                                    const QString& declarado, const QString& lancado) {
+        const QString comoRepartir =
+            compra.declarado.*campo == 0 ? QString() : " Reparta-o entre os itens pelo botão \"Ratear: " + nome + "\".";
+        compara(campo, falha + comoRepartir + "\n    " + nome + declarado, "    " + nome + lancado);
     };
     compara(&TotaisDaCompra::itens, "Valor total de itens não confere.\n    Valor Itens: ", "    Lançado: ");
     if (compra.emissao > QDate(2011, 4, 30) && (CodUsuarioLogado() != 1 || compra.deveEscriturar())) {
-        compara(&TotaisDaCompra::desconto,
-                "Desconto atribuído na nota não confere com os itens."
-                    + comoRepartir(&TotaisDaCompra::desconto, "Desconto") + "\n    Desconto Nota: ",
-                "    Desconto Itens: ");
+        comparaRateado(&TotaisDaCompra::desconto, "Desconto", "Desconto atribuído na nota não confere com os itens.",
+                       " Nota: ", " Itens: ");
     }
-    compara(&TotaisDaCompra::outros,
-            "O valor discriminado em Outros não confere." + comoRepartir(&TotaisDaCompra::outros, "Outros")
-                + "\n    Outros Declarado: ",
-            "    Outros Lançado: ");
-    compara(&TotaisDaCompra::seguro,
-            "O valor discriminado em Seguro não confere." + comoRepartir(&TotaisDaCompra::seguro, "Seguro")
-                + "\n    Seguro Declarado: ",
-            "    Seguro Lançado: ");
-    compara(&TotaisDaCompra::frete,
-            "O valor discriminado em Frete não confere." + comoRepartir(&TotaisDaCompra::frete, "Frete")
-                + "\n    Frete Nota: ",
-            "    Frete Itens: ");
+    comparaRateado(&TotaisDaCompra::outros, "Outros", "O valor discriminado em Outros não confere.",
+                   " Declarado: ", " Lançado: ");
+    comparaRateado(&TotaisDaCompra::seguro, "Seguro", "O valor discriminado em Seguro não confere.",
+                   " Declarado: ", " Lançado: ");
+    comparaRateado(&TotaisDaCompra::frete, "Frete", "O valor discriminado em Frete não confere.",
+                   " Nota: ", " Itens: ");
     compara(&TotaisDaCompra::icmsDeson,
             "Valor do ICMS desonerado não confere.\n    ICMS Deson. Nota: ", "    ICMS Deson. Itens: ");
     compara(&TotaisDaCompra::baseIcms,

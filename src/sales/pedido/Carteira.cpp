@@ -14,6 +14,10 @@
 
 namespace {
 
+/// On `at_pedido p`: whether any of its receivables has a boleto, or had one that was cancelled.
+const Sql teveBoleto = "EXISTS (SELECT FROM receber r JOIN recbo b ON b.codrec = r.codigo "
+                       "WHERE r.processo = p.codigo AND titulo_de_venda(r))";
+
 QList<ReceberDoPedido> leRecebiveis(Banco& banco, int venda, const Sql& trava)
 {
     QList<ReceberDoPedido> recebiveis;
@@ -153,21 +157,24 @@ Sql SqlDebitoCancelado()
 
 bool TeveBoleto(Banco& banco, int venda)
 {
-    return banco
-        .linha("SELECT FROM receber r JOIN recbo b ON b.codrec = r.codigo "
-               "WHERE r.processo = $1 AND titulo_de_venda(r) LIMIT 1",
-               {venda})
-        .has_value();
+    return banco.escalar("SELECT" + teveBoleto + Sql("FROM at_pedido p WHERE p.codigo = $1", {venda})).logico();
+}
+
+bool BoletoImpedido(Banco& banco, const tve_Venda& pedido)
+{
+    return pedido.pagtoBo && NaturezaImpedeBoleto(pedido) && !TeveBoleto(banco, pedido.codigo);
 }
 
 Sql SqlFaltaBoleto()
 {
-    return {R"((p.pagtobo = '1' AND p.tipo <> ALL ($1)
-                AND EXISTS (SELECT FROM receber r
-                            WHERE r.processo = p.codigo AND titulo_de_venda(r) AND r.posicao = 'AB'
-                              AND especie_do_titulo(r) = 'CC'
-                              AND NOT EXISTS (SELECT FROM recbo WHERE codrec = r.codigo AND posicao <> 'C'))))",
-            {NaturezasSemBoleto()}};
+    return Sql(R"((p.pagtobo = '1' AND p.tipo <> 'B'
+                   AND EXISTS (SELECT FROM receber r
+                               WHERE r.processo = p.codigo AND titulo_de_venda(r) AND r.posicao = 'AB'
+                                 AND especie_do_titulo(r) = 'CC'
+                                 AND NOT EXISTS (SELECT FROM recbo WHERE codrec = r.codigo AND posicao <> 'C'))
+                   AND (p.tipo <> ALL ($1) OR)",
+               {NaturezasSemBoleto()})
+        + teveBoleto + "))";
 }
 
 void GravaReceberPedido(Banco& banco, const tve_Venda& pedido, const ParcelasCarteira& parcelas)

@@ -68,6 +68,8 @@ bool DebitoCanceladoNoExtrato(Banco& banco, int venda);
 Sql SqlDebitoCancelado();
 /// Whether any of its receivables has a boleto, or had one that was cancelled.
 bool TeveBoleto(Banco& banco, int venda);
+/// Whether an order that was agreed by boleto gets none: its nature keeps it from one, and it never had any.
+bool BoletoImpedido(Banco& banco, const tve_Venda& pedido);
 /// Whether an order agreed by boleto has an open instalment without one: an expression on `at_pedido p`.
 Sql SqlFaltaBoleto();
 

@@ -11,10 +11,10 @@
 
 ClienteDoCaixa ClienteDigitado(Caixa& caixa, const QString& texto)
 {
-    constexpr int digitosDoCodigo = 7, digitosDoCartao = 12, digitosDoCnpj = 14;
+    constexpr int digitosDoCodigo = 7, digitosDoCartao = 12;
     const bool nome = !texto.isEmpty() && !SoTemDigitos(texto);
     const bool longo = !nome && texto.size() > digitosDoCodigo;
-    const bool documento = longo && (texto.size() < digitosDoCartao || texto.size() == digitosDoCnpj) && EstaOnLine();
+    const bool documento = longo && (texto.size() < digitosDoCartao || EhCnpj(texto)) && EstaOnLine();
     const int codigo = nome ? EscolheCliente(caixa, texto)
         : documento         ? EscolheCliente(caixa, texto, "cpfcgc")
                             : StrToInt2(longo ? CodBarrasCliente(texto) : texto);

@@ -28,12 +28,16 @@ void abreEspecie(const TelaPagamentoEmEspecie& pedido)
         [](Pdv& pdv) { TFormPagtoDN(pdv.caixa).exibe(); }, [](Pdv& pdv) { TFormPagtoTK(pdv.caixa).exibe(); },
         [](Pdv& pdv) { TFormPagtoCR(pdv.caixa).exibe(); },
         [](Pdv& pdv) {
-            ChequeComDados(pdv.caixa) ? void(TFormPagtoCH(pdv).exibe())
-                                      : exibeSemEsquecer<TFormPagtoCHSimples>(pdv.caixa);
+            if (ChequeComDados(pdv.caixa))
+                TFormPagtoCH(pdv).exibe();
+            else
+                exibeSemEsquecer<TFormPagtoCHSimples>(pdv.caixa);
         },
         [](Pdv& pdv) {
-            ConfigLigada("Ecf_InformarAdm") ? void(TFormPagtoCT(pdv).exibe())
-                                            : exibeSemEsquecer<TFormPagtoCTSimples>(pdv.caixa);
+            if (ConfigLigada("Ecf_InformarAdm"))
+                TFormPagtoCT(pdv).exibe();
+            else
+                exibeSemEsquecer<TFormPagtoCTSimples>(pdv.caixa);
         },
         [](Pdv& pdv) { TFormPagtoCC(pdv.caixa).exibe(); });
     (*telas.de(pedido.especie))(pedido.pdv);
