@@ -5,7 +5,7 @@
 
 namespace {
 
-/// A column means the same in whichever table it is.
+/// By "table.column", or by the column alone where it means the same everywhere.
 const QHash<QString, Aspecto>& aspectos()
 {
     static const QHash<QString, Aspecto> porColuna = {
@@ -153,6 +153,55 @@ const QHash<QString, Aspecto>& aspectos()
         {"spc", {"SPC", 5}},
         {"pesol", {"Peso Líquido", 9, 3}},
         {"pesob", {"Peso Bruto", 9, 3}},
+        {"fonemp", {"Telefone do Emprego", 14}},
+        {"morad", {"Mora Diária", 10}},
+        {"diasvnd", {"Dias Prazo", 7}},
+        {"at_funario", {"Vendedor do Cliente", 7}},
+        {"at_rota", {"Rota", 7}},
+        {"at_banco", {"Banco", 7}},
+        {"ordembarque", {"Ordem de Embarque", 7}},
+        {"codfilnf", {"Filial p/ NF", 7}},
+        {"trans_placa", {"Placa", 14}},
+        {"trans_uf", {"UF da Placa", 3}},
+        {"trans_rntc", {"RNTC", 14}},
+        {"cliente.dtultvnd", {"Última Compra", 10}},
+        {"selink", {"Serviço", 7}},
+        {"emblink", {"Embalagens", 14}},
+        {"flag_comparapeso", {"Compara Peso", 14}},
+        {"tpconsumo", {"Consumo (dias)", 7}},
+        {"prodweb", {"Loja Virtual", 14}},
+        {"chkfunariovnd", {"Pede Funcionário", 14}},
+        {"curva_abc", {"Curva ABC", 14}},
+        {"cesta_basica", {"Cesta Básica", 14}},
+        {"usrultvnd", {"Usuário do Preço", 7}},
+        {"dtultvnd", {"Data do Preço", 10}},
+        {"varcompra", {"Variação de Compra", 10}},
+        {"fatorcusto", {"Fator de Custo", 10}},
+        {"descitem", {"Desconto no Item", 14}},
+        {"descplano", {"Desconto do Plano", 14}},
+        {"promocsinc", {"Sincroniza Promoção", 14}},
+        {"icmreduc", {"Redução ICMS", 10}},
+        {"mrgsubst", {"Margem ST", 10}},
+        {"estgen", {"Gênero", 7}},
+        {"natrecpiscof", {"Natureza da Receita", 7}},
+        {"codigotribut", {"Código Tributário", 14}},
+        {"planocontaent", {"Conta Entrada", 7}},
+        {"planocontasaida", {"Conta Saída", 7}},
+        {"iat", {"Cálculo", 14}},
+        {"ippt", {"Produção", 14}},
+        {"codanp", {"Código ANP", 14}},
+        {"descanp", {"Descrição ANP", 14}},
+        {"vlpart", {"Valor de Partida", 10}},
+        {"pglp", {"% GLP", 10}},
+        {"pgnn", {"% GN Nacional", 10}},
+        {"pgni", {"% GN Importado", 10}},
+        {"dtultbalanco", {"Último Balanço", 10}},
+        {"codfil_aux", {"Filial", 7}},
+        {"cntfixo", {"Conta Fixa", 14}},
+        {"coditemsetipo", {"Tipo", 7}},
+        {"dtcadastro", {"Cadastro", 10}},
+        {"dtentrega", {"Dt. Entrega", 10}},
+        {"nfc-e", {"NFC-e", 7}},
     };
     return porColuna;
 }
@@ -277,7 +326,10 @@ ValorExibido DescricaoCampo::valor(const Linha& linha) const
 DescricaoCampo DescreveCampo(const QString& tabela, const QString& coluna, TipoColuna tipo)
 {
     DescricaoCampo campo{.nome = coluna.toLower(), .largura = larguraUsual(tipo)};
-    if (const auto aspecto = aspectos().constFind(campo.nome); aspecto != aspectos().cend()) {
+    auto aspecto = aspectos().constFind(tabela.toLower() + u'.' + campo.nome);
+    if (aspecto == aspectos().cend())
+        aspecto = aspectos().constFind(campo.nome);
+    if (aspecto != aspectos().cend()) {
         campo.rotulo = aspecto->rotulo;
         campo.largura = tipo == TipoColuna::DataHora ? campo.largura : aspecto->largura;
         campo.decimais = aspecto->decimais;

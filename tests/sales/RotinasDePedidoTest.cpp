@@ -131,6 +131,7 @@ TEST_F(RotinasDePedido, ThePriceTableHasAProductOnceAndPrintsItUnderSupplierAndM
     RelatTabelaDePrecos(banco, {.por = Por::Grupo, .codigo = 2, .comSaldo = true}, GrupoDaTabela::Fornecedor,
                         "Tabela de Preços");
     EXPECT_EQ(impressos.texto().count("CERVEJA ARTESANAL"), 2);
+    EXPECT_THAT(impressos.texto(), Contem("Fornecedor/Fabricante: NÃO INFORMADO"));
 }
 
 TEST_F(RotinasDePedido, TheExchangeFileHoldsOnlyTheOrdersStandingLines)

@@ -140,6 +140,11 @@ TAlignEdit::TAlignEdit(const Opcoes& opcoes)
     new PrimeiroClique(this);
     // Having its text rewritten, with capitals or punctuation, makes the entry forget that the operator changed it.
     connect(this, &QLineEdit::textEdited, this, [this] { setModified(true); });
+    // A long name that is only shown is read from its beginning.
+    connect(this, &QLineEdit::textChanged, this, [this] {
+        if (!hasFocus() && !isModified() && alignment().testFlag(Qt::AlignLeft))
+            setCursorPosition(0);
+    });
 }
 
 void TAlignEdit::SetNumeric(bool numerico)

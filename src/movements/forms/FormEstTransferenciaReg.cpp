@@ -74,7 +74,7 @@ void TFormEstTransferenciaReg::defineColunas()
         colunas.insert(colunas.begin(), {{"Origem", &Item::origem, 20}, {"Destino", &Item::destino, 20}});
     else
         colunas.insert(colunas.begin(),
-                       {"Origem", [](const Item& item) { return item.origem + "/" + item.destino; }, 16});
+                       {"Origem/Destino", [](const Item& item) { return item.origem + "/" + item.destino; }, 16});
     grid->DefineColunas(colunas);
 }
 

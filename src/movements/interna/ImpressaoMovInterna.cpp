@@ -35,7 +35,7 @@ Secao emitente(Banco& banco, int filial)
 {
     const tContribuinte loja = ContribuinteDe(CarregaFilial(banco, filial).value_or(PegaFilialAtual()));
     return {"IDENTIFICAÇÃO DO ESTABELECIMENTO EMITENTE:",
-            {"[" + loja.fantasia + "] " + loja.razaoSocial,
+            {(loja.fantasia.isEmpty() ? QString() : "[" + loja.fantasia + "] ") + loja.razaoSocial,
              EnderecoDe(loja).texto("{rua} Nº {numero} - {complem} - {bairro}"),
              JuntaPreenchidos(
                  {EnderecoDe(loja).texto("CEP: {cep} - {cidade}/{uf}"), "TEL.: " + loja.fone, "E-MAIL: " + loja.email},

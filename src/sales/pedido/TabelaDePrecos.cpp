@@ -128,6 +128,8 @@ void RelatTabelaDePrecos(Banco& banco, const FiltroDaTabela& filtro, GrupoDaTabe
         QList<ValorListagem>& celulas = listagem.linhas.emplace_back();
         for (const QString& campo : campos)
             celulas << ValorDaCelula(produto[campo], produto.tipo(campo));
+        if (produto[campos.first()].texto().isEmpty())
+            celulas.first() = QString("NÃO INFORMADO");
     }
     RelatorioDataSet(titulo, listagem, LojaNoTitulo::Atual);
 }

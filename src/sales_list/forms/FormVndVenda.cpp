@@ -50,7 +50,7 @@ void TFormVndVenda::montaCabecalho()
         EmLinha({{"Cliente:", visor("edtCliente", m_venda.cliente)},
                  {"Dependente:", visor("edtDependente", m_venda.dependente), 22},
                  {"Supervisor:", visor("edtSupervisor", m_venda.supervisor), 18}}),
-        EmLinha({{"Venda:", visor("edtCodigo", QString::number(m_venda.codigo)), 9},
+        EmLinha({{"Código:", visor("edtCodigo", QString::number(m_venda.codigo)), 9},
                  {"Data:", visor("edtData", FormataDataHora(m_venda.data)), 18},
                  {"Condição:", visor("edtCondicao", m_venda.condicao), 9},
                  painelDoDocumento(),

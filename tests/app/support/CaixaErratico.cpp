@@ -67,7 +67,7 @@ const QStringList chavesDeLigar =
 void OperadorErratico::atencao(const QString& texto)
 {
     static const QRegularExpression defeito(
-        "Falha n(?!a solicitação)|Rejei|ERROR|[Ss]chema|desconhecid|possível (encerrar|finalizar a|cancelar)");
+        "Falha n(?!a solicitação)|Rejei|ERROR|[Ss]chema|desconhecid|possível (encerrar|finalizar a(?! solicitação)|cancelar)");
     anota("atenção: " + texto);
     if (texto.contains(defeito) && !texto.contains(semConexao))
         falhas << texto;

@@ -219,6 +219,7 @@ TEST_F(FormPadrao, EntriesCompleteOrRefuseWhatIsTyped)
     };
     form.edtReferencia->setText("a\nb\tc");
     EXPECT_EQ(tela::texto("edtReferencia"), "A B C") << "as a PDF's two lines are pasted";
+    EXPECT_EQ(form.edtReferencia->cursorPosition(), 0) << "a long text showed only its end";
     for (const auto& caso : casos) {
         operador.mensagens.clear();
         tela::preenche(caso.campo, caso.digitado + QString("\n"));

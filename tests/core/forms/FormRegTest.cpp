@@ -5,6 +5,7 @@
 #include "support/TesteComLoja.h"
 
 using testing::ElementsAre;
+using testing::UnorderedElementsAre;
 
 namespace {
 
@@ -87,6 +88,17 @@ TEST_F(FormReg, InsertsEditsLogsAndDeletesByKeyboardAlone)
     EXPECT_TRUE(linhas(gravado).isEmpty());
     EXPECT_NE(tela::texto("edtCodigo"), QString::number(codigo));
     EXPECT_TRUE(operador.mensagens.isEmpty());
+}
+
+TEST_F(FormReg, AHistoryNamesEachFieldInTheWordsOfTheShop)
+{
+    banco.ExecutaSQL("SELECT usp_IncluiLogCad('cliente', campo, 1, '1', '2', 1) "
+                     "FROM unnest(ARRAY['AT_FUNARIO', 'DIASVND', 'DTULTVND']) campo");
+    TFormRegLogCad historico("cliente", 1);
+    tela::mostra(historico);
+    EXPECT_THAT(tela::linhas("dbGrid"),
+                UnorderedElementsAre(Contem("|Vendedor do Cliente|1|2"), Contem("|Dias Prazo|"), Contem("|Última Compra|")));
+    EXPECT_EQ(DescreveCampo("estoque", "dtultvnd").rotulo, "Data do Preço");
 }
 
 TEST_F(FormReg, ARefusedSaveWritesNothingAndKeepsWhatWasTyped)

@@ -199,7 +199,7 @@ void TFormEstPrecificacaoManual::defineColunas()
         colunas.insert(colunas.end(),
                        {{"Tributação", &P::tributacao, 13},
                         {"ICMS", emPercentual(&P::aliqIcms), 6},
-                        {"PIS/Cofins", &P::pisCof, 10},
+                        {"PIS/Cofins", &P::pisCof, 16},
                         {"NCM", &P::ncm, 8},
                         {"CEST", &P::cest, 7}});
         if (tConfig::EstComissaoItem())
