@@ -162,6 +162,9 @@ TEST_F(FechamentoDePedido, AReturnLowersTheBoletosAndSparesASettlementOfTheSameN
 {
     const int venda = faturado();
     banco.ExecutaSQL("UPDATE receber SET codfil = 2 WHERE fprocesso IS NULL");
+    // Its customer pays by boleto, whatever its nature became since.
+    GravaConfig("NaoPermiteBoletoPedOutros", "TRUE");
+    banco.ExecutaSQL("UPDATE at_pedido SET tipo = 'O'");
     abre(venda);
     EXPECT_EQ(std::tuple(tela::texto("edtCC"), tela::texto("edtCH"), tela::controle("edtCC").isEnabled()),
               std::tuple("270,00", "0,00", false));

@@ -45,7 +45,7 @@ TFormAt_PedPagtoCC::TFormAt_PedPagtoCC(const tve_Venda& pedido, Currency valor, 
     const bool trocaParcelas = pedido.plano.diasPrazo == 0 || ConfigLigada("Ecf_AlterarVencto");
     btnF3->setVisible(trocaParcelas);
     AcessarEnabled({edtVencto, edtValor, edtPort, btnIncluir}, trocaParcelas);
-    cbEmitirBoleto->setEnabled(!NaturezaImpedeBoleto(pedido));
+    cbEmitirBoleto->setEnabled(!NaturezaImpedeBoleto(pedido) || TeveBoleto(BancoCentral(), pedido.codigo));
     cbEmitirBoleto->setChecked(pedido.pagtoBo && cbEmitirBoleto->isEnabled());
     edtBanco->SetInteiro(cbEmitirBoleto->isChecked() ? pedido.pessoa.atBanco : 0);
     PreencheBusca(Dados::tChPagB, conta);
