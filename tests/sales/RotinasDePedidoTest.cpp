@@ -239,6 +239,9 @@ TEST_F(RotinasDePedido, TheDeliveryReceiptPutsInWordsTheInstalmentsThatItLists)
     ImprimePedido(banco, bonus, true);
     EXPECT_EQ(impressos.texto().count("Bonificação: não será cobrado."), 2) << "the paper and the receipt";
     EXPECT_THAT(impressos.texto(), Not(Contem("(x)Boleto")));
+    banco.ExecutaSQL("UPDATE at_pedido SET entrada = 5 WHERE codigo = $1", {bonus});
+    ImprimePedido(banco, bonus, true);
+    EXPECT_THAT(impressos.texto(), Contem("Bonificação: só a entrada é cobrada.")) << "as its plan may ask for one";
 
     const int aVista = gravaPedido({ItemDe(1, 1, 53)}, [](tve_Venda& p) { p.plano = {}, p.pagtoBo = true; });
     FechamentoPedido(banco, aVista)

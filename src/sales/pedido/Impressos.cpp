@@ -148,7 +148,7 @@ QList<TFormRelat_At_Pedido::Parcela> TFormRelat_At_Pedido::parcelas(Banco& banco
 QString TFormRelat_At_Pedido::meiosDePagamento() const
 {
     if (bonificacao() && m_parcelas.isEmpty() && m_pago.isEmpty())
-        return "Bonificação: não será cobrado.";
+        return m_pedido.entrada == 0 ? "Bonificação: não será cobrado." : "Bonificação: só a entrada é cobrada.";
     QString linha = fechado() ? " | " : "";
     for (const FormaPrevista& forma : FormasDoPedido()) {
         if (!fechado())
