@@ -80,7 +80,7 @@ ValoresAEstornar gravaCancelamento(Banco& banco, int venda, int supervisor, cons
         const int codigo = devolucao["codigo"].inteiro();
         if (CreditoDaDevolucaoUsado(banco, codigo)) {
             throw Erro("O crédito de uma devolução deste pedido já foi utilizado, e ele não pode ser cancelado. "
-                       "Receba o resto da mercadoria no caixa, em "
+                       "O que ainda não voltou, receba no caixa, em "
                        + Caminho::devolucao + ", com 0 em \"Caixa\".");
         }
         CancelaDevolucao(banco, codigo);

@@ -146,7 +146,7 @@ void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, Currency liquido, C
     const auto recusa = [&](const QString& restricao, Currency limite) {
         if (vnd_AplicaRestricoes(venda)) {
             AbortaComMsg("Desconto atribuído em item ultrapassa o permitido.\n" + restricao + "\nO "
-                         + ateQuanto(bruto, limite) + (consequencia.isEmpty() ? "" : '\n' + consequencia));
+                         + ateQuanto(bruto, limite) + (consequencia.isEmpty() ? "" : ' ' + consequencia));
         }
     };
     const Currency daLoja = LimitesDescontoDaLoja().LimiteDescItemPdv;

@@ -462,6 +462,6 @@ void ExigeVendaSemDevolucao(Banco& banco, int venda)
 {
     if (venda > 0 && banco.linha("SELECT 1 FROM devoluc WHERE nvenda = $1 AND posicao = 'F'", {venda}))
         AbortaComMsg("Esta venda tem itens devolvidos e não pode ser cancelada.\n"
-                     "Receba o resto da mercadoria no caixa, em "
+                     "O que ainda não voltou, receba no caixa, em "
                      + Caminho::devolucao + '.');
 }

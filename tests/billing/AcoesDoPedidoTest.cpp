@@ -78,7 +78,7 @@ TEST_F(AcoesDoPedido, ASpentReturnRefusesTheCancellationAndCancelledBoletosAreTo
     const int venda = fechado();
     devolve(venda);
     QuitaCreditoCliente(banco, CreditoDaDevolucao(banco, devolve(venda)), "77", 10);
-    EXPECT_THAT(falhaDe([&] { cancela(venda); }), Contem("Receba o resto da mercadoria no caixa"));
+    EXPECT_THAT(falhaDe([&] { cancela(venda); }), Contem("O que ainda não voltou, receba no caixa"));
     EXPECT_THAT(posicoes(), ElementsAre("F"));
     EXPECT_EQ(saldo(2), 60);
 

@@ -402,6 +402,9 @@ TEST_F(EnvioDaNFe, ANumberIsVoidedForTheInvoicesOwnBranch)
 
 TEST_F(EnvioDaNFe, TheDanfeProgramStartsOnlyWithItsXml)
 {
+    // An invoice has no key before it is sent.
+    EmitirDANFE(banco, {});
+    EXPECT_EQ(ultima(), "Não é possível emitir o DANFE.\nSó uma NF-e autorizada tem DANFE.");
     const QString chave = coluna(autorizada(), "nfe_key");
     const QString xml = ListaArquivos(transmissor.backup(), "*-procNFe.xml", Subpastas::Sim).value(0);
     QFile::remove(xml);

@@ -35,7 +35,10 @@ public:
     TEditMemo* edtObs = cria<TEditMemo>("edtObs", {.maximo = tamanhoDaObs});
 
 private:
-    bool FormCloseQuery() override { return edtObs->toPlainText() == m_recebida || ConfirmaAbandono(); }
+    bool FormCloseQuery() override
+    {
+        return edtObs->toPlainText() == m_recebida || ConfirmaAbandono("a observação digitada");
+    }
     void conta() { Status(QString("%1 de %2 caracteres.").arg(edtObs->toPlainText().size()).arg(tamanhoDaObs)); }
 
     QString m_recebida;

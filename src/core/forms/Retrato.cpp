@@ -21,7 +21,7 @@ QStringList Retrato(const QWidgetList& controles)
     return valores;
 }
 
-bool ConfirmaAbandono()
+bool ConfirmaAbandono(const QString& oQue)
 {
-    return PerguntaDefNao("Tem certeza de que deseja abandonar o lançamento?");
+    return PerguntaDefNao("Tem certeza de que deseja abandonar " + oQue + '?');
 }

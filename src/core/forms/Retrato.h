@@ -7,4 +7,4 @@
 QStringList Retrato(const QWidgetList& controles);
 
 /// Asks whoever leaves what he has changed there. Enter keeps it.
-[[nodiscard]] bool ConfirmaAbandono();
+[[nodiscard]] bool ConfirmaAbandono(const QString& oQue = "o lançamento");

@@ -43,11 +43,11 @@ QString impedimentos(Banco& banco, const QList<int>& filiais, QDate inicio, QDat
     const NotasPendentes nfce =
         nfcePendentes(banco, {.filiais = filiais, .inicio = inicio, .fim = fim, .recusadasRecentes = false});
     if (nfce.quantas > 0)
-        pendencias += QString("\nExistem %1 NFC-e pendentes de processamento. Envie-as em %2.\n")
+        pendencias += QString("\nExistem %1 NFC-e pendentes de processamento. Envie com F5 em %2.\n")
                           .arg(nfce.quantas)
                           .arg(Caminho::consultaDeVendas);
     if (const QStringList notas = nfeSemResposta(banco, filiais, inicio, fim); !notas.isEmpty())
-        pendencias += "\nNF-e não enviadas ou sem resposta da SEFAZ: " + notas.join(", ") + ". Processe-as em "
+        pendencias += "\nNF-e não enviadas ou sem resposta da SEFAZ: " + notas.join(", ") + ". Processe com F7 em "
             + Caminho::notasFiscais + ".\n";
     return pendencias;
 }

@@ -15,7 +15,9 @@ void EmitirDANFE(Banco& banco, const QString& informada, const OpcoesDoDanfe& op
         "WHERE f.nfe_key = $1 AND f.posicao = 'F' ORDER BY f.codigo",
         {chave});
     if (!nota)
-        return MsgAtencao("Não é possível emitir o DANFE.\nNF-e da chave " + chave + " não encontrado." + soAutorizada);
+        return MsgAtencao("Não é possível emitir o DANFE."
+                          + (chave.isEmpty() ? QString() : "\nNF-e da chave " + chave + " não encontrado.")
+                          + soAutorizada);
 
     const auto falha = opcoes.somenteAviso ? MsgAtencao : AbortaComMsg;
     const QString xml =

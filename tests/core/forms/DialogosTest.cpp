@@ -40,9 +40,9 @@ TEST_F(Dialogos, ANoteStopsAtItsLimitAndComesBackUnchangedOnlyWhenItIsMeantToBeG
         tela::aoAbrir<TFormPadrao>([&](auto&) {
             tela::digita("abc");
             if (fim == Qt::Key_Escape) {
-                operador.responde("abandonar o lançamento", false);
+                operador.responde("abandonar a observação digitada?", false);
                 tela::tecla(fim);
-                operador.responde("abandonar o lançamento", true);
+                operador.responde("abandonar a observação digitada?", true);
             }
             tela::tecla(fim);
         });

@@ -250,7 +250,7 @@ TEST_F(Itens, ADiscountStaysWithinTheLimit)
     digitaNoDesconto("edtUnitario", "8");
     EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, "D1"); }),
                 testing::AllOf(Contem("ultrapassa o permitido"),
-                               Contem("O desconto vai até R$ 1,00 (10%).\nO item não foi lançado.")));
+                               Contem("O desconto vai até R$ 1,00 (10%). O item não foi lançado.")));
     EXPECT_EQ(linhas(), QStringList({"1|1|1|10|-1|9", "2|2|2|20|4|44"}));
 
     GravaConfig("EstEmbalagemPorItem", "TRUE");
