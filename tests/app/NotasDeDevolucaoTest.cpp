@@ -177,15 +177,15 @@ TEST_F(NotasDeDevolucao, ThatOfASaleRefersToItsNFeAndGivesBackWhatIcmsItHadInEit
         Atribuicoes vendido;
         const char* devolvido;
     } casos[] = {
-        {3, "cst1 = '000', cst2 = '060', cst3 = '040', cst4 = '041'", {{"cst", "000"}}, "EN|A|1202|000|73|10|18"},
+        {3, "cst1 = '000', cst2 = '060', cst3 = '040', cst4 = '041'", {{"cst", "000"}}, "EN|A|1202|000|50|100|10|18"},
         {1,
          "cst1 = '900', cst2 = '500', cst3 = '300', cst4 = '400'",
          {{"cst", "102"}, {"bicms", 0}, {"aicms", 0}},
-         "EN|A|1202|900|73|10|0"}};
+         "EN|A|1202|900|50|0|10|0"}};
     for (const auto& caso : casos) {
         SCOPED_TRACE(caso.regime);
         banco.executaRoteiro(QString("UPDATE filiais SET enquadfisco = %1; UPDATE movint SET %2 WHERE cst1 <> '';"
-                                     "UPDATE estoque SET custo = 6.25 WHERE codigo = 1")
+                                     "UPDATE estoque SET custo = 6.25, piscof = 1 WHERE codigo = 1")
                                  .arg(caso.regime)
                                  .arg(caso.codigos));
         CarregaFilialAtual(banco);
@@ -198,7 +198,7 @@ TEST_F(NotasDeDevolucao, ThatOfASaleRefersToItsNFeAndGivesBackWhatIcmsItHadInEit
 
         const int devolucao = banco.escalar("SELECT max(codigo) FROM fc_nf").inteiro();
         ASSERT_TRUE(ProcessaNFe(banco, devolucao)) << operador.mensagens.join(u'\n').toStdString();
-        EXPECT_THAT(linhas({"SELECT n.operacao, n.nfe_sit, i.cfop, i.cst, i.cstpis, i.quant, n.vicms "
+        EXPECT_THAT(linhas({"SELECT n.operacao, n.nfe_sit, i.cfop, i.cst, i.cstpis, i.basepis, i.quant, n.vicms "
                             "FROM fc_nf n JOIN fc_nfi i USING (codigo) WHERE codigo = $1",
                             {devolucao}}),
                     testing::ElementsAre(caso.devolvido));

@@ -146,9 +146,10 @@ TEST_F(Recebimentos, TotalsThatNobodyTypedFollowTheLinesOfAnInvoiceTypedInSevera
         return nova;
     };
     int numero = 0;
-    for (const int itensDoPapel : {0, 150}) {
+    // The total of the last is what the screen fills in beside a typed freight.
+    for (const TotaisDaCompra& digitados : {TotaisDaCompra(), {.itens = 150}, {.frete = 10, .total = 10}}) {
         Recebimento compra = nota({linha(1)}, ++numero);
-        compra.declarado = {.itens = itensDoPapel};
+        compra.declarado = digitados;
         compra.proposto = {};
         for (const int produto : {2, 3}) {
             compra = CarregaRecebimento(banco, GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar));
@@ -158,7 +159,7 @@ TEST_F(Recebimentos, TotalsThatNobodyTypedFollowTheLinesOfAnInvoiceTypedInSevera
         }
         EXPECT_EQ(compra.declarado.itens, 150);
         EXPECT_EQ(compra.declarado.ipi, 6);
-        EXPECT_EQ(compra.declarado.total, 159);
+        EXPECT_EQ(compra.declarado.total, 159 + digitados.frete);
     }
 }
 

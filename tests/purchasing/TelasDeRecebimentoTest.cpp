@@ -575,7 +575,19 @@ TEST_F(TelasDeRecebimento, WhatIsMissingOfAnOrderIsCopiedInStockUnitsWithoutBein
     EXPECT_EQ(form.recebimento().itens[0].fator, 6);
     confirma("Confirma exclusão do item \"AZEITE", Qt::Key_F3);
     EXPECT_EQ(tela::texto("edtValorItensLancto"), "600,00");
-    confirma("Deseja abandonar", Qt::Key_Escape);
+
+    // The total, which nobody typed, has the freight too when the rest is left for another day.
+    cabecalho({}, "01");
+    tela::aoAbrir<TFormCompraRecebtoEditarItens>([this](auto&) {
+        preenche({{"edtCFOPItem", "6403"}, {"edtCST", "060"}});
+        confirma("Dados OK?");
+    });
+    tela::tecla(Qt::Key_F4);
+    preenche({{"edtFreteN", "12"}});
+    confirma("Deseja arquivar", Qt::Key_F6);
+    TFormCompraRecebimento reaberto(linhas("SELECT max(codigo) FROM compra")[0].toInt());
+    tela::mostra(reaberto);
+    EXPECT_EQ(tela::texto("edtTotalNota"), "612,00");
 }
 
 TEST_F(TelasDeRecebimento, ALargeLineKeepsItsDiscountToTheCentAndIsFoundByItsBarcode)

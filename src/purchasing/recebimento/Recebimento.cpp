@@ -135,8 +135,6 @@ void Recebimento::retomaTotais()
 {
     if (std::ranges::any_of(itens, &ItemDeCompra::importado))
         return;
-    if (declarado.total == 0)
-        return declaraSomas();
     const TotaisDaCompra soma = somas();
     for (const auto campo : dosItens) {
         if (declarado.*campo == soma.*campo)
@@ -144,6 +142,8 @@ void Recebimento::retomaTotais()
     }
     if (declarado.total == declarado.totalDasPartes())
         proposto.total = declarado.total;
+    if (declarado.itens == 0 || declarado.total == 0)
+        declaraSomas();
 }
 
 Recebimento NovoRecebimento()

@@ -486,6 +486,8 @@ Recebimento TFormCompraRecebimento::conferido(ModoDeSalvar modo)
         Foca(gridItens);
     };
     validaCampoEmEdicao();
+    // A charge may have been typed since the total was filled in.
+    ajustaTotais(&Recebimento::acompanhaItens);
     VerificaEdits({edtNumero, edtFornec, edtEmissao, edtSerie, edtDtEntrada});
     edtFornecExit();
     edtPedidoExit();
