@@ -39,7 +39,8 @@ Currency baseDoPis(const ItemFaturado& item, bool simples)
     // What was withheld earlier is not charged here.
     const Currency st = item.stRetido(simples) ? 0 : item.valorSt;
     // A return that gives credit states what the sale did.
-    const bool credita = !simples && item.cstPis >= "50" && item.cstPis <= "66";
+    const bool credita =
+        !simples && CfopsDeDevolucao().contains(item.cfop) && item.cstPis >= "50" && item.cstPis <= "66";
     if (item.cstPis == "01" || item.cstPis == "02" || credita)
         return item.valorDaOperacao() + st + item.valorIpi;
     return pisPorUnidade(item) ? item.quant : 0;
