@@ -131,7 +131,8 @@ TEST_F(Comprovantes, DeliveryReturnAndStatementComeOutOnEitherPrinter)
     base.entrega.inclui({.nvenda = 7, .resp = 1, .endereco = "RUA DAS ACACIAS, 120"});
     banco.ExecutaSQL("DELETE FROM receber");
     banco.ExecutaSQL(R"(INSERT INTO receber (codigo, docto, resp, posicao, vencto, valor, valorab) VALUES
-        (1, 'VE-000001', 1, 'AB', '2027-01-10', 50, 20), (2, 'VE-000002', 1, 'QU', '2027-01-11', 70, 0))");
+        (1, 'VE-000001', 1, 'AB', '2027-01-10', 50, 20), (2, 'VE-000002', 1, 'QU', '2027-01-11', 70, 0),
+        (3, 'VE-1000003', 1, 'AB', '2027-01-12', 123456.78, 123456.78))");
     base.itens.inclui({.nvenda = 8, .item = 1, .un = "UN", .quant = 500, .venda = 0.0149_rs, .subtotal = 7.45_rs});
     // Of a box that was sold for 84,21.
     base.itens.inclui({.nvenda = 8, .item = 2, .un = "UN", .quant = 100, .venda = 0.1684_rs, .subtotal = 16.84_rs});
@@ -143,11 +144,12 @@ TEST_F(Comprovantes, DeliveryReturnAndStatementComeOutOnEitherPrinter)
         ImprimeExtratoCliente(caixa, 1);
         AcionaGaveta(caixa);
     };
-    const auto completo = AllOf(Contem("01/000007"), Contem("ACACIAS, 120"), Not(Contem("Observa")), Contem("DITO: 12"),
-                                Contem("1 UN x 10,00 - 1,50 = 8,50"), Contem("500 UN x 0,0149 = 7,45"),
-                                Contem("100 UN x 0,1684 = 16,84"), Contem("TOTAL:  31,16"), Contem("DN: -31,16"),
-                                Contem("TC: 24,29\n    Cr"), Contem("dito da loja, para compras: 24,29"),
-                                Contem("VE-000001/01  10/01/2027      50,00       20,00"), Not(Contem("VE-000002")));
+    const auto completo =
+        AllOf(Contem("01/000007"), Contem("ACACIAS, 120"), Not(Contem("Observa")), Contem("DITO: 12"),
+              Contem("1 UN x 10,00 - 1,50 = 8,50"), Contem("500 UN x 0,0149 = 7,45"), Contem("100 UN x 0,1684 = 16,84"),
+              Contem("TOTAL:  31,16"), Contem("DN: -31,16"), Contem("TC: 24,29\n    Cr"),
+              Contem("dito da loja, para compras: 24,29"), Contem("VE-000001/01  10/01/2027      50,00       20,00"),
+              Not(Contem("VE-000002")), Contem("VE-1000003/01 12/01/2027 123.456,78  123.456,78"));
     imprime();
     EXPECT_THAT(bobina.texto(), completo);
 

@@ -86,9 +86,9 @@ QStringList linhasDoExtrato(Banco& banco, int codigo)
         WHERE resp = $1 AND posicao = 'AB' ORDER BY vencto, docto, parcela)",
                                             {codigo});
     for (const Linha& parcela : abertas) {
-        linhas << parcela["docto"].texto() + '/' + ComZeros(2, parcela["parcela"].inteiro()) + "  "
-                + FormataData(parcela["vencto"].data()) + "  " + CurrToStr2(parcela["valor"].valor()).rightJustified(9)
-                + "  " + CurrToStr2(parcela["valorab"].valor()).rightJustified(10);
+        linhas << (parcela["docto"].texto() + '/' + ComZeros(2, parcela["parcela"].inteiro())).leftJustified(14)
+                + FormataData(parcela["vencto"].data()) + CurrToStr2(parcela["valor"].valor()).rightJustified(11)
+                + CurrToStr2(parcela["valorab"].valor()).rightJustified(12);
         total += parcela["valorab"].valor();
     }
     return linhas << tracos << lStr(colunasComprovante, "TOTAL: " + CurrToStr2(total).rightJustified(9)) << tracos

@@ -69,7 +69,7 @@ QString tabelaDeParcelas(const std::vector<ReceberDbf>& parcelas)
     QString texto = '\n' + traco + "   Documento    Vencimento      Valor\n" + traco;
     for (const ReceberDbf& parcela : parcelas)
         texto += "   " + rStr(13, parcela.docto + '/' + QString::number(parcela.parcela)) + FormataData(parcela.vencto)
-            + lStr(11, CurrToStr2(parcela.valor)) + '\n';
+            + CurrToStr2(parcela.valor).rightJustified(11) + '\n';
     return texto + traco + '\n';
 }
 

@@ -241,7 +241,7 @@ void TFormAt_PedLancto::exibeCliente()
     QStringList analise{TextoDoCodigo("cliente", "posicao", debitos.posicao)};
     for (const auto& [nome, valor] : valores)
         analise << nome + ": " + CurrToStr2(valor);
-    edtDemonstrativo->setText(pessoa.codigo == 0 ? edtDemonstrativo->toolTip() : analise.join("  |  "));
+    edtDemonstrativo->setText(pessoa.codigo == 0 ? edtDemonstrativo->toolTip() : analise.join(" | "));
     DefineEstado(edtDemonstrativo, "sinal",
                  pessoa.bloqueado || debitos.vencido > 0 || m_cliente.disponivel() < 0 ? "negativo" : "");
     const PedidosAbertos& abertos = m_cliente.pedidos;
