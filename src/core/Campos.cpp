@@ -165,6 +165,7 @@ const QHash<QString, Aspecto>& aspectos()
         {"trans_uf", {"UF da Placa", 3}},
         {"trans_rntc", {"RNTC", 14}},
         {"cliente.dtultvnd", {"Última Compra", 10}},
+        {"cliente.referencia", {"Outra Referência", 20}},
         {"selink", {"Serviço", 7}},
         {"emblink", {"Link Embalagem", 14}},
         {"flag_comparapeso", {"Compara Peso", 14}},

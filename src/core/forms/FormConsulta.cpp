@@ -239,8 +239,9 @@ std::optional<Linha> MostraConsultaPequena(const Resultado& resultado, const QSt
 {
     TFormConsultaPequena form(titulo);
     form.dbGrid->exibe(resultado, tabela);
+    // While it is stretched, the last column doesn't follow its contents, and then ends outside the window.
+    form.dbGrid->horizontalHeader()->setStretchLastSection(false);
     form.dbGrid->resizeColumnsToContents();
-    form.dbGrid->horizontalHeader()->setStretchLastSection(true);
     return form.exibe() ? std::optional(*form.dbGrid->atual()) : std::nullopt;
 }
 

@@ -28,10 +28,11 @@ struct OrigemDoBoleto {
 OrigemDoBoleto carregaOrigem(Banco& banco, int codigo)
 {
     const tFinanc receber = tFinanc::Carrega(banco, TipoFinanc::Receber, codigo, Hoje());
-    // One that was cancelled no longer counts, but the others keep their numbers.
+    // What a cheque or a card pays isn't a boleto's. One that was cancelled no longer counts, but the others keep their
+    // numbers.
     const Linha venda = banco.AbreSQL(R"(SELECT r.vendor, (SELECT greatest(count(*), max(o.parcela)) FROM receber o
                                                            WHERE o.processo = r.processo AND o.processo > 0
-                                                             AND o.posicao <> 'CA'
+                                                             AND o.posicao <> 'CA' AND especie_do_titulo(o) = 'CC'
                                                              AND titulo_de_venda(o) AND titulo_de_venda(r)) AS parcelas
                                          FROM receber r WHERE r.codigo = $1)",
                                       {codigo})[0];

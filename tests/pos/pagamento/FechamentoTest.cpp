@@ -222,6 +222,7 @@ TEST_F(Fechamento, ASaleOnAccountGetsItsReceivablesAndItsDocuments)
     const QString carne = impressos.registros[0].impresso.texto();
     EXPECT_TRUE(carne.contains("33,34") && !carne.contains("CH-"));
     EXPECT_TRUE(impressos.registros[1].impresso.texto().contains("50,00"));
+    EXPECT_THAT(impressos.texto(), Contem("000001 3/3")) << "the cheque isn't a fourth boleto to wait for";
 }
 
 TEST_F(Fechamento, APaperThatFailsAfterTheSaleDoesNotHaveItRepeated)

@@ -390,6 +390,8 @@ TEST_F(FechamentoDePedido, AScannedBoxComesBackWhole)
 TEST_F(FechamentoDePedido, TheClosingsDiscountObeysTheLimitOfTheEntry)
 {
     abre(gravaPedido({ItemDe(3, 10, 30)}, [](tve_Venda& p) { p.descAcres = -5; }));
+    EXPECT_EQ(tela::texto("edtTotalItens") + tela::texto("edtDescAcres") + " = " + tela::texto("edtTotalGeral"),
+              "300,00-5,00 = 295,00");
     const auto fechaCom = [&](
                               const QString& desconto, const QString& dinheiro,
                               const std::function<void()>& depois = [] {}) {

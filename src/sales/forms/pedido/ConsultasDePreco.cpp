@@ -199,6 +199,9 @@ int ItensVendidosCliente(const tve_Pessoa& cliente)
     DescricoesDeCampos campos = DescreveCampos(itens, "razaloja");
     campoChamado(campos, "ultvenda").rotulo = "Última Venda";
     campoChamado(campos, "ultimo_custo").rotulo = "Último Custo";
+    // So that the last column stays inside the window.
+    for (const auto& [campo, largura] : {std::pair{"codigo", 5}, {"data", 15}, {"quant", 8}, {"unitario", 8}})
+        campoChamado(campos, campo).largura = largura;
     const auto escolhido = MostraConsulta(itens, "Relação de Itens Vendidos a:  " + cliente.nome, std::move(campos));
     return escolhido ? (*escolhido)["codigo"].inteiro() : 0;
 }

@@ -109,15 +109,15 @@ void TFormAt_PedFinal::defineColunas()
         {"Código", &t_ItensDev::codProd, 6},
         {"Cód. Barras", &t_ItensDev::ean, 13},
         {"Descrição", &t_ItensDev::nome},
-        {"Lote", &t_ItensDev::nomeLote, 8},
+        {"Lote", &t_ItensDev::nomeLote, 7},
         {"Loc. Baixa do Estoque", [this](Item i) { return NomeDoLocal(m_locais, i.local); }, 15},
         {"Un.", &t_ItensDev::un, 4},
-        {"Quantidade", &t_ItensDev::qtVendida, 9, decimaisDeQuantidade},
-        {"Subtotal", &t_ItensDev::valorVendido, 10},
-        {"Devolvido", devolvido, 9, 3},
+        {"Quantidade", &t_ItensDev::qtVendida, 8, decimaisDeQuantidade},
+        {"Subtotal", &t_ItensDev::valorVendido, 9},
+        {"Devolvido", devolvido, 8, 3},
         {"Total",
          [devolvido](Item i) { return i.valorVendido - RoundToCurr(2, i.valorVendido * devolvido(i) / i.qtVendida); },
-         10},
+         9},
     });
     gridItens->setColumnHidden(gridItens->colunaChamada("Cód. Barras"), !tConfig::EstEmbalagemPorItem());
     gridItens->setColumnHidden(gridItens->colunaChamada("Lote"), !tConfig::EstLote());
@@ -154,7 +154,9 @@ void TFormAt_PedFinal::exibeCabecalho()
     edtData->setText(FormataDataHora(pedido.data));
     edtNome->setText(pedido.pessoa.nome);
     edtDtEntrega->setText(FormataData(pedido.dtEntrega));
-    edtTotalItens->setText(CurrToStr2(m_fechamento->totalEmItens()));
+    // The lines are less their share of the discount, which is shown beside this total.
+    edtTotalItens->setText(
+        CurrToStr2(m_fechamento->totalEmItens() - (m_fechamento->bonificacao() ? 0 : pedido.descAcres)));
     edtPlanoveNome->setText(QString::number(pedido.plano.codigo) + "." + pedido.plano.nome);
     edtModoPlano->setText(m_fechamento->condicoesDoPlano());
     edtDescAcres->setText(CurrToStr2(pedido.descAcres));
