@@ -755,9 +755,14 @@ TEST_F(FechamentoDePedido, TheClosingFollowsAnOrderChangedFromIt)
 
 TEST_F(FechamentoDePedido, ABonusOrderClosesAtZeroWhateverItsDiscountAndReturn)
 {
-    abre(gravaPedido({ItemDe(3, 3, 30)}, [](tve_Venda& p) { p.tipo = "B", p.descAcres = -4; }));
+    const int venda = gravaPedido({ItemDe(3, 3, 30)}, [](tve_Venda& p) { p.tipo = "B", p.descAcres = -4; });
+    const auto cabecalho = [] { return tela::texto("edtTotalItens") + tela::texto("edtDescAcres"); };
+    abre(venda);
+    EXPECT_EQ(cabecalho(), "90,00-4,00");
     devolve("3", "1");
     processa();
+    abre(venda);
+    EXPECT_EQ(cabecalho(), "90,00-90,00");
     EXPECT_THAT(pagamentos(), IsEmpty());
     EXPECT_THAT(linhas("SELECT posicao, valor, descacres FROM venda JOIN at_pedido USING (codigo)"),
                 ElementsAre("F|0|-90"));

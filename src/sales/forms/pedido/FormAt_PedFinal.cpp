@@ -154,9 +154,8 @@ void TFormAt_PedFinal::exibeCabecalho()
     edtData->setText(FormataDataHora(pedido.data));
     edtNome->setText(pedido.pessoa.nome);
     edtDtEntrega->setText(FormataData(pedido.dtEntrega));
-    // The lines are less their share of the discount, which is shown beside this total.
-    edtTotalItens->setText(
-        CurrToStr2(m_fechamento->totalEmItens() - (m_fechamento->bonificacao() ? 0 : pedido.descAcres)));
+    // Before the discount and the down payment, which are shown beside it.
+    edtTotalItens->setText(CurrToStr2(pedido.subtotal + pedido.entrada));
     edtPlanoveNome->setText(QString::number(pedido.plano.codigo) + "." + pedido.plano.nome);
     edtModoPlano->setText(m_fechamento->condicoesDoPlano());
     edtDescAcres->setText(CurrToStr2(pedido.descAcres));
