@@ -116,6 +116,21 @@ TEST_F(FechamentoDePedido, FourSpeciesAreWrittenTogetherOnlyAfterTheLastDialog)
     EXPECT_FALSE(tela::controle("btnOK").isVisible());
 }
 
+TEST_F(FechamentoDePedido, ACardPassedAtTheDeliveryHasItsOwnDayAndIsNotForgotten)
+{
+    tve_Venda pedido = vnd_CarregaVenda(banco, gravaPedido({ItemDe(2, 1, 20)}));
+    for (const int dias : {0, 1}) {
+        pedido.data = Agora().addDays(-dias);
+        TFormAt_PedPagtoCT cartao(pedido, 20);
+        tela::mostra(cartao);
+        EXPECT_EQ(tela::controle<TEditDate>("edtData").Data().isValid(), dias == 0);
+        tela::preenche("edtAutorizacao", "A1\n");
+        operador.responde("O item A1 foi digitado e não foi incluído.", false);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_TRUE(cartao.isVisible());
+    }
+}
+
 TEST_F(FechamentoDePedido, AChequeIsFilledFromItsMagneticLineAndOneDueBeforeItsOrderIsAskedAbout)
 {
     GravaConfig("Ecf_DadosCheque", "TRUE");

@@ -276,6 +276,19 @@ TEST_F(LancamentoDePedido, AnOrderPaidAsItIsEnteredIsPrintedAsPaid)
     EXPECT_THAT(impressoCom(""), AllOf(Contem("RECIBO DE ENTREGA"), Not(Contem("Já pago"))));
 }
 
+TEST_F(LancamentoDePedido, WhoeverLeavesAnOrderToBeClosedIsToldWhenNothingElseChargesIt)
+{
+    SessaoAtual().usuario.direitos.proibe(direitoDeFecharPedidos);
+    abreNovo();
+    inclui("2", "5");
+    finaliza([] {
+        EXPECT_FALSE(tela::controle("boxFechto").isEnabled()) << "no closing would follow";
+        EXPECT_TRUE(marcada("boxCc") && tela::controle("lblFechto").isVisible());
+        tela::clica("boxBo");
+        EXPECT_FALSE(marcada("boxCc") || tela::controle("lblFechto").isVisible());
+    });
+}
+
 TEST_F(LancamentoDePedido, CashAloneIsProposedOnlyAtSightAndAnotherPlanProposesAnew)
 {
     gravaPedido({ItemDe(1, 1, 10)});
