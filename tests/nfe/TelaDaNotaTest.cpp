@@ -324,7 +324,7 @@ TEST_F(TelaDaNota, AnAmountIsSpreadOverTheRowsAndCancellingChangesNothing)
     });
 }
 
-TEST_F(TelaDaNota, TheInvoiceOfAnOpenOrderLowersItsPricesNoMoreThanTheShopAllows)
+TEST_F(TelaDaNota, TheInvoiceOfAnOpenOrderLowersItsPricesNoMoreThanItsPlanOrTheShopAllows)
 {
     GravaConfig("PdvDescMaxVnd", "10");
     const struct {
