@@ -349,6 +349,15 @@ TEST_F(Recebimentos, StockAndCostFollowTheKindOfEntry)
     } casos[] = {
         {"0", "6102", {}, {"24|0"}, "5", "5"},
         {"", "6102", [](auto& c) { c.pagto = PagtoCompra::bonificado; }, {"24|0"}, "6.25", "5"},
+        {"",
+         "6102",
+         [](auto& c) {
+             c.itens[0].unitario = 0.01_rs, c.itens[0].baseIcms = 0.02_rs;
+             fechaTotais(c);
+         },
+         {"24|0"},
+         "6.25",
+         "0.0008"},
         {"", "6102", [](auto& c) { c.naoAtualizaCusto = true; }, {"24|0"}, "6.25", "5"},
         {"", "6102", [](auto& c) { c.naoAtualizaEstoque = true; }, {}, "6.25", "0"},
         {"", "5152", {}, {"24|0"}, "6.25", "5"},
@@ -904,6 +913,8 @@ TEST_F(Recebimentos, AScrewsCostIsNeverNothing)
 {
     finaliza(nota({item(1, 2000, 0.004_rs)}));
     EXPECT_THAT(custo(1), ElementsAre("0.004|6.25"));
+    finaliza(nota({item(1, 2000, 0.01_rs)}, 124));
+    EXPECT_THAT(custo(1), ElementsAre("0.01|0.004")) << "what costs less is no gift at a cent";
 }
 
 TEST_F(Recebimentos, TwoWorkstationsPostAnInvoiceOnce)
