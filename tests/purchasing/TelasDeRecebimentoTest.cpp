@@ -289,6 +289,65 @@ TEST_F(TelasDeRecebimento, SuggestionsLeaveAloneChosenPricesAndProductsWithoutAM
     EXPECT_THAT(linhas("SELECT venda FROM estoque WHERE codigo <= 3 ORDER BY codigo"), ElementsAre("10", "25", "30"));
 }
 
+TEST_F(TelasDeRecebimento, APriceChosenBeforeLunchDoesNotUndoTheOneThatCameMeanwhile)
+{
+    const struct {
+        const char *mudanca, *aviso, *venda;
+    } casos[] = {
+        {"venda = 15.6", "O preço de CAFE TORRADO SERRA AZUL 250G mudou de 10,00 para 15,60.", "15.6"},
+        {"custo = 12", "O custo de CAFE TORRADO SERRA AZUL 250G mudou de 8,00 para 12,00.", "10"},
+        {"venda = 10.4", "", "10.4"},
+    };
+    for (int numero = 0; const auto& [mudanca, aviso, venda] : casos) {
+        SCOPED_TRACE(mudanca);
+        banco.ExecutaSQL("UPDATE estoque SET custo = 8, venda = 10 WHERE codigo = 1");
+        TFormCompraPrecificacao form(finaliza(nota({item(1, 10, 8)}, ++numero)));
+        tela::mostra(form);
+        const auto precifica = [&](const QString& esperada, const std::function<void()>& roteiro) {
+            tela::aoAbrir<TFormPrecificacaoItem>([&](auto&) {
+                EXPECT_EQ(tela::texto("edtVenda"), esperada);
+                roteiro();
+            });
+            tela::tecla(Qt::Key_F6);
+        };
+        precifica("10,00", [&] {
+            tela::digita("10,40");
+            confirma("Dados OK?");
+        });
+        banco.ExecutaSQL(Sql("UPDATE estoque SET") + Sql(mudanca) + Sql("WHERE codigo = 1"));
+        tela::tecla(Qt::Key_F7);
+        EXPECT_EQ(form.isVisible(), *aviso != 0);
+        if (*aviso) {
+            EXPECT_THAT(operador.mensagens.last(), Contem(aviso));
+            // The old choice is no proposal either.
+            precifica(QString(venda) == "10" ? "10,00" : "15,60", [] { tela::tecla(Qt::Key_Escape); });
+            tela::tecla(Qt::Key_F7);
+            EXPECT_FALSE(form.isVisible());
+        }
+        EXPECT_THAT(linhas("SELECT venda FROM estoque WHERE codigo = 1"), ElementsAre(venda));
+    }
+}
+
+TEST_F(TelasDeRecebimento, AFirstMarginGivesAPurchasedProductItsHigherPriceUnlessOneWasTyped)
+{
+    banco.ExecutaSQL("UPDATE estoque SET venda = 19.9, lucro = 0 WHERE codigo = 1");
+    TFormCompraPrecificacao form(finaliza(nota({item(1, 10, 16)})));
+    tela::mostra(form);
+    const auto precifica = [](const Campos& campos, const QString& venda) {
+        tela::aoAbrir<TFormPrecificacaoItem>([&](auto&) {
+            preenche(campos);
+            EXPECT_EQ(tela::texto("edtVenda"), venda);
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F6);
+    };
+    precifica({{"edtLucro", "40"}}, "22,40");
+    precifica({{"edtLucro", "40"}, {"edtLucro", "10"}}, "19,90");
+    precifica({{"edtVenda", "19,90"}, {"edtLucro", "40"}}, "19,90");
+    banco.ExecutaSQL("UPDATE estoque SET lucro = 30 WHERE codigo = 1");
+    precifica({{"edtLucro", "40"}}, "19,90");
+}
+
 TEST_F(TelasDeRecebimento, TheCostOfAScrewIsListedInItsFractionsOfACent)
 {
     banco.ExecutaSQL("UPDATE estoque SET custo = 0.0749 WHERE codigo = 1");
