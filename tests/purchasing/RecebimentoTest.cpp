@@ -318,6 +318,30 @@ TEST_F(Recebimentos, TheOwnerTooIsToldOfADiscountThatTheBookWouldMiss)
     EXPECT_NO_THROW(finaliza(compra)) << "no book takes it";
 }
 
+TEST_F(Recebimentos, TheCreditOfASupplierInTheSimplesIsAcceptedAlsoWhereTheHeaderLeavesItOut)
+{
+    const auto linha = [](const QString& csosn, Currency base) {
+        ItemDeCompra nova = item(1, 200, 5);
+        nova.cst = csosn, nova.baseIcms = base, nova.aliqIcms = base > 0 ? 2.56_rs : 0;
+        return nova;
+    };
+    int numero = 0;
+    for (const auto& [base, icms, falha] : {std::tuple{0_rs, 0_rs, ""},
+                                            {1000_rs, 25.6_rs, ""},
+                                            {1000_rs, 0_rs, "Valor de ICMS não confere."},
+                                            {100_rs, 0_rs, "Base de Cálculo de ICMS não confere."}}) {
+        Recebimento compra = nota({linha("101", 1000), linha("102", 0)}, ++numero);
+        compra.crt = crtSimples;
+        compra.declarado.baseIcms = base, compra.declarado.valorIcms = icms;
+        if (*falha)
+            EXPECT_THAT(falhaDe([&] { finaliza(compra); }), Contem(falha));
+        else
+            finaliza(compra);
+    }
+    EXPECT_THAT(linhas("SELECT sum(basecalc), sum(tributado) FROM fc_regei GROUP BY codigo"),
+                ElementsAre("1000|25.6", "1000|25.6"));
+}
+
 TEST_F(Recebimentos, WhatIsBookedDependsOnTheModel)
 {
     GravaConfig("CompraEmitentesIsentos", "11111111000111;44.555.666/0001-81");

@@ -129,6 +129,26 @@ QString falhaDoIcms(const ItemDeCompra& item)
     return {};
 }
 
+/// A supplier in the Simples names the credit of his typed lines in a note, and his totals leave it out. The receipt's
+/// hold it.
+void declaraCreditoDoSimples(Recebimento& compra)
+{
+    if (compra.crt != crtSimples)
+        return;
+    Currency base, icms;
+    for (const ItemDeCompra& item : compra.itens) {
+        if (fisco_SoCreditoDoComprador(item.cst, true) && !item.importado()) {
+            base += item.baseIcms;
+            icms += item.valorIcms();
+        }
+    }
+    const TotaisDaCompra somas = compra.somas();
+    if (somas.baseIcms == compra.declarado.baseIcms + base && somas.valorIcms == compra.declarado.valorIcms + icms) {
+        compra.declarado.baseIcms = somas.baseIcms;
+        compra.declarado.valorIcms = somas.valorIcms;
+    }
+}
+
 void confereTotais(const Recebimento& compra)
 {
     const TotaisDaCompra somas = compra.somas();
@@ -205,7 +225,7 @@ void confereItens(Banco& banco, const Recebimento& compra, const ApontaItem& apo
     });
 }
 
-void ChecaTributos(const Recebimento& compra, const ApontaItem& aponta)
+void ChecaTributos(Recebimento& compra, const ApontaItem& aponta)
 {
     if (compra.modelo == "99")
         return;
@@ -217,6 +237,7 @@ void ChecaTributos(const Recebimento& compra, const ApontaItem& aponta)
     confereCada(compra, aponta, [&](const ItemDeCompra& item) { return falhaDoCfop(item, compra.crt); });
     if (compra.crt != crtSimples)
         confereCada(compra, aponta, falhaDoIcms);
+    declaraCreditoDoSimples(compra);
     confereTotais(compra);
 }
 

@@ -33,7 +33,8 @@ void confereCsosn(const ItemDeCompra& item)
 {
     if (fisco_SoCreditoDoComprador(item.cst, true) && (item.baseIcms == 0 || item.aliqIcms == 0)) {
         AbortaComMsg("O CSOSN 101 ou 201, quando informado, deve vir acompanhado pela Base de Cálculo e Alíquota do "
-                     "ICMS para liberação do crédito.");
+                     "ICMS para liberação do crédito.\nA base é o Subtotal, e a alíquota está nas Informações "
+                     "Complementares da nota.");
     }
 }
 
