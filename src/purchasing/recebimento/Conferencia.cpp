@@ -84,6 +84,12 @@ QString falhaDasPartes(const QString& oQue, const auto& partes, bool exigidas, c
         + item.identificacao() + " (" + CurrToStr(item.unidades()) + ")" + correcao;
 }
 
+/// What bottled gas and fuel are received under, whose ICMS their maker has paid.
+QString gasEntraComo(const QString& codigo)
+{
+    return "\nGás e combustível entram como " + codigo + ", se o contador concordar.";
+}
+
 QString cstDesconhecido(const ItemDeCompra& item)
 {
     return "CST/CSOSN informado no item é desconhecido: " + item.cst + "\nCorrija em F4, Editar.";
@@ -97,7 +103,7 @@ QString falhaDoCfop(const ItemDeCompra& item, int crt)
     if (tributo.tem(Icms::Outros))
         return {};
     if (crt == crtSimples && !tributo.conhecido())
-        return cstDesconhecido(item);
+        return cstDesconhecido(item) + (item.cst.endsWith(cstMonofasicoCobrado) ? gasEntraComo("500") : QString());
     const bool substituido =
         fisco_CstTributacao(item.cst, {.operacao = OperacaoFiscal::Entrada, .regime = crt, .pararEmCsosnRuim = true})
         == SituacaoTributaria::substituida;
@@ -122,7 +128,8 @@ QString falhaDoIcms(const ItemDeCompra& item)
     const bool irrisorio = item.baseIcms > 0 && item.aliqIcms > 0 && item.baseIcms * item.aliqIcms / 100 < 0.01_rs;
     if (!tributo.tem(Icms::CompraSemIcms) && item.valorIcms() == 0 && !item.gratuito() && !irrisorio) {
         if (!tributo.conhecido())
-            return "O CST \"" + cst + "\" não é aceito aqui: troque-o em F4, Editar.";
+            return "O CST \"" + cst + "\" não é aceito aqui: troque-o em F4, Editar."
+                + (cst == cstMonofasicoCobrado ? gasEntraComo("060") : QString());
         return "Quando as últimas 2 casas do CST do item é \"" + cst
             + "\" , a Base de Cálculo e Alíquota do ICMS deve ser informado.";
     }

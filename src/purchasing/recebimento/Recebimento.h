@@ -14,6 +14,9 @@
 /// `compra.crt` of a supplier in the Simples Nacional.
 inline constexpr int crtSimples = 1;
 
+/// The ICMS of fuel and bottled gas that its maker has paid. No receipt takes the code.
+inline const QString cstMonofasicoCobrado = "61";
+
 /// `compra.pagto`.
 namespace PagtoCompra {
 inline const QString vista = "V", prazo = "P", bonificado = "B";

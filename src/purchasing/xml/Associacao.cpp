@@ -84,6 +84,8 @@ QString origemNaVenda(const QString& orig)
 /// How the product is taxed on its sale, as far as the invoice tells: its substitution has been charged for good.
 QString situacaoNaVenda(const IcmsDaNota& icms)
 {
+    if (icms.cst == cstMonofasicoCobrado)
+        return SituacaoTributaria::substituida;
     const CodTributario& tributo = icms.csosn.isEmpty() ? fisco_Cst(icms.cst) : fisco_CodTributario(icms.csosn, true);
     return tributo.letra == SituacaoTributaria::substituida ? tributo.letra : QString();
 }

@@ -199,7 +199,7 @@ private:
                                                      {"400", isento},    {"500", outros}};
         const IcmsDaNota& icms = item.icms;
         const CodTributario& tributo = fisco_CodTributario(icms.csosn, true);
-        linha.cst = icms.csosn;
+        linha.cst = icms.cst == cstMonofasicoCobrado ? icms.orig + icms.cst : icms.csosn;
         linha.codre = destinos.value(icms.csosn);
 
         linha.reducIcms = icms.pRedBC;

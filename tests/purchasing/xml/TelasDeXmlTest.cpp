@@ -765,11 +765,11 @@ TEST_F(TelasDeXml, ANewProductIsSoldUnderSubstitutionWhenItsInvoiceChargedIt)
     const auto proposta = [](const IcmsDaNota& icms) {
         return ConsomeCadastroInicial(GravaCadastroInicial({.uCom = "UN", .icms = icms}))->icmsSai;
     };
-    for (const char* cst : {"10", "30", "60", "70"})
+    for (const char* cst : {"10", "30", "60", "61", "70"})
         EXPECT_EQ(proposta({.cst = cst}), "F") << cst;
     for (const char* csosn : {"201", "202", "203", "500"})
         EXPECT_EQ(proposta({.csosn = csosn}), "F") << csosn;
-    for (const char* cst : {"", "00", "40", "90", "61"})
+    for (const char* cst : {"", "00", "40", "90"})
         EXPECT_EQ(proposta({.cst = cst}), "") << cst;
     for (const char* csosn : {"102", "900"})
         EXPECT_EQ(proposta({.csosn = csosn}), "") << csosn;
