@@ -52,8 +52,9 @@ CustoEsperado custoNaLinha(const ItemDeCompra& item, const Linha& produto)
     // A customer gives goods back at the shop's price.
     if (item.devolvido() && venda > 0)
         return {venda, venda};
-    // A new product may have been registered at the price of this box.
-    if (venda == 0 && custo == item.unitario && !produto["custocomprado"].logico())
+    // A new product may have been registered at the price of this box. A discount's percentage is rounded.
+    const Currency pago = item.unitario * (1 - item.desconto / 100), folga = item.desconto > 0 ? 0.01_rs : 0;
+    if (venda == 0 && (custo - pago).abs() <= folga && !produto["custocomprado"].logico())
         return {};
     return LeCustoEsperado(produto);
 }

@@ -225,7 +225,9 @@ QString GravaCadastroInicial(const ItemDoFornecedor& item)
     const bool pelaPeca = pecas > 1 && (emCaixas || aMedida || item.cEan.isEmpty());
     const bool semPecas = pecas == 1 && emCaixas && !aMedida;
     QString un = pelaPeca ? item.uTrib : item.uCom;
-    Currency custo = pelaPeca ? item.vUnTrib : item.vUnCom;
+    // Distributors of medicines take most of the listed price off the line.
+    const Fracao parteAPagar = item.vProd == 0 ? Fracao(1) : 1 - item.vDesc / item.vProd;
+    Currency custo = (pelaPeca ? item.vUnTrib : item.vUnCom) * parteAPagar;
     QStringList avisos;
     if (semPecas) {
         const QString medidaTributada = item.qTrib == item.qCom ? QString() : MedidaDaUnidade(item.uTrib);
