@@ -74,6 +74,12 @@ QString codBarrasDaPeca(const ItemDoFornecedor& item)
     return {};
 }
 
+/// Distributors bill a medicine's own box as "CX".
+bool ehRemedio(const ItemDoFornecedor& item)
+{
+    return QStringList{"3002", "3003", "3004"}.contains(item.ncm.left(4));
+}
+
 /// The origin of the goods once this shop sells them: what its supplier imported was bought in Brazil.
 QString origemNaVenda(const QString& orig)
 {
@@ -143,7 +149,7 @@ bool ItemAssociado::temCodBarrasDeCaixa() const
 
 bool ItemAssociado::vemEmCaixas() const
 {
-    return UnidadeDeCaixa(uCom) && pecasDaEmbalagem(*this) == 1;
+    return MedidaDaUnidade(uCom).isEmpty() && !uCom.startsWith("UN") && pecasDaEmbalagem(*this) == 1;
 }
 
 QString ItemAssociado::chaveDoFornecedor(int fornecedor) const
@@ -219,7 +225,7 @@ QString GravaCadastroInicial(const ItemDoFornecedor& item)
     const Currency pecas = pecasDaEmbalagem(item);
     const QString ean = codBarrasDaPeca(item);
     const bool codigoDeCaixa = ItemAssociado{item}.temCodBarrasDeCaixa();
-    const bool emCaixas = codigoDeCaixa || UnidadeDeCaixa(item.uCom);
+    const bool emCaixas = codigoDeCaixa || (UnidadeDeCaixa(item.uCom) && !(pecas == 1 && ehRemedio(item)));
     const bool aMedida = !MedidaDaUnidade(item.uCom).isEmpty();
     // The product is what the barcode is on. Toilet paper's is on the pack, but none is on a box or a kilo.
     const bool pelaPeca = pecas > 1 && (emCaixas || aMedida || item.cEan.isEmpty());

@@ -23,7 +23,8 @@ struct ItemAssociado : ItemDoFornecedor {
     bool temCodBarrasDeCadastro() const;
     /// Whether that is the code of a box, which holds several pieces.
     bool temCodBarrasDeCaixa() const;
-    /// Whether the invoice gives it by the box, without saying how many pieces that holds. It may be one.
+    /// Whether the invoice gives it by a box, a pack or the like, without saying how many pieces that holds. It may be
+    /// one.
     bool vemEmCaixas() const;
     QString chaveDoFornecedor(int fornecedor) const;
     /// "12.NAME"

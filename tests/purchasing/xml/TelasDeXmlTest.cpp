@@ -666,19 +666,24 @@ TEST_F(TelasDeXml, EnterAloneRegistersTheCodeOfAPieceButNotThatOfItsBox)
                    {.cProd = "BRIE", .cEan = "97891000000024", .uCom = "CX", .pecas = 12, .uTrib = "KG"},
                    // One costs more than a piece sells for, and the other doesn't.
                    {.cProd = "FARDO", .cEan = "7891000000052", .unitario = "66.00", .vProd = 66, .uCom = "FD"},
-                   {.cProd = "REMEDIO", .cEan = "7891000000069", .unitario = "20.00", .vProd = 20, .uCom = "CX"}}}));
-    for (int linha = 0; linha < 8; ++linha) {
+                   {.cProd = "REMEDIO", .cEan = "7891000000069", .unitario = "20.00", .vProd = 20, .uCom = "CX"},
+                   {.cProd = "PACOTE", .cEan = "7891000000076", .unitario = "66.00", .vProd = 66, .uCom = "PCT"},
+                   {.cProd = "CARO", .cEan = "7891000000083", .unitario = "66.00", .vProd = 66, .uCom = "UND"},
+                   {.cProd = "PISO", .cEan = "7891000000090", .unitario = "5.00", .vProd = 5, .uCom = "M2"}}}));
+    for (int linha = 0; linha < 11; ++linha) {
         tela::controle<GradeBase>("grid").vaiPara(linha);
         comprador.escolhera("Opções:", OpcaoEscolhida{1, {}});
         tela::tecla(Qt::Key_F6);
         EXPECT_EQ(comprador.perguntas.last().contains("Este código é o de uma caixa"),
                   (QList{0, 2, 4, 5}.contains(linha)));
-        EXPECT_EQ(comprador.perguntas.last().contains("Este código pode ser o de uma caixa"), linha == 6);
+        EXPECT_EQ(comprador.perguntas.last().contains("Este código pode ser o de uma caixa"),
+                  (QList{6, 8}.contains(linha)));
+        EXPECT_EQ(comprador.perguntas.last().contains("cada leitura dele vende 1 M2."), linha == 10);
     }
     EXPECT_THAT(linhas("SELECT regexp_replace(ean, '^F[0-9]+', 'F') FROM estcod WHERE codigo = 3 "
                        "AND ean NOT LIKE '78999%' ORDER BY 1"),
-                UnorderedElementsAre("7891000000014", "7891000000045", "7891000000069", "F|BRIE", "F|CX12", "F|FARDO",
-                                     "F|QUEIJO", "F|SORO"));
+                UnorderedElementsAre("7891000000014", "7891000000045", "7891000000069", "7891000000083", "F|BRIE",
+                                     "F|CX12", "F|FARDO", "F|PACOTE", "F|PISO", "F|QUEIJO", "F|SORO"));
 }
 
 TEST_F(TelasDeXml, ANewProductIsWhatItsBarcodeIsOn)
@@ -698,6 +703,14 @@ TEST_F(TelasDeXml, ANewProductIsWhatItsBarcodeIsOn)
                                 .eanPeca = eanPeca,
                                 .uTrib = uTrib};
     };
+    const auto comDesconto = [](ItemDeFornecedor item, const QString& valor) {
+        item.encargos = "vDesc=" + valor;
+        return item;
+    };
+    const auto remedio = [](ItemDeFornecedor item) {
+        item.ncm = "30049099";
+        return item;
+    };
     const QString semPecas = "não diz quantas unidades há em cada uma.\nInforme no cadastro o ",
                   codigo = "O código 7891000000014, que a nota traz, pode ser o da caixa.";
     const struct {
@@ -713,6 +726,10 @@ TEST_F(TelasDeXml, ANewProductIsWhatItsBarcodeIsOn)
         {item("", peca, "PCT", "15.00", "UN", 6), peca + " UN 2,50 6,000"},
         {item(peca, peca, "UN", "15.00", "UN", 12), peca + " UN 15,00 1,000"}, // Toilet paper.
         {item(peca, peca, "KG", "30.00", "UN", 2), peca + " UN 15,00 2,000"},  // Coffee.
+        {remedio(comDesconto(item(peca, peca, "CX", "42.10", "CX", 1), "1292.00")), peca + " CX 9,80 1,000"},
+        {remedio(item(peca, peca, "CX", "117.60", "UN", 12)), peca + " UN 9,80 12,000"},
+        {remedio(item(caixa, peca, "CX", "117.60", "CX", 1)), peca + " UN 0,00 1,000", {semPecas + "custo"}},
+        {comDesconto(item(peca, peca, "CX", "60.00", "UN", 12), "240.00"), peca + " UN 4,50 12,000"},
         {item(caixa, peca, "FD", "36.00", "FD", 1), peca + " UN 0,00 1,000", {semPecas + "custo"}},
         {item(caixa, doCafe, "FD", "36.00", "FD", 1), doCafe + " UN 0,00 1,000", {"já cadastrado no item 1.CAFE"}},
         {item(peca, peca, "FD", "36.00", "FD", 1), peca + " UN 0,00 1,000", {semPecas + "código de barras", codigo}},
