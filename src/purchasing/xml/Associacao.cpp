@@ -220,6 +220,11 @@ void GravaVinculo(Banco& banco, const ItemAssociado& item, int fornecedor, Chave
     AlteraProduto(banco, item.produto, [&] { passaCodigoAoProduto(banco, item.produto, codigo); });
 }
 
+bool PodeTerStPorGuia(const ItemDoFornecedor& item)
+{
+    return item.cfop.startsWith(u'6') && !item.cest.isEmpty() && situacaoNaVenda(item.icms).isEmpty();
+}
+
 QString GravaCadastroInicial(const ItemDoFornecedor& item)
 {
     const Currency pecas = pecasDaEmbalagem(item);

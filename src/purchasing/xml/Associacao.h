@@ -47,6 +47,9 @@ enum class ChaveDoVinculo { CodBarras, Fornecedor };
 /// operator is told why, and the link serves this once.
 void GravaVinculo(Banco& banco, const ItemAssociado& item, int fornecedor, ChaveDoVinculo chave);
 
+/// Whether the shop may owe the item's substitution itself, since it came from another state without it.
+bool PodeTerStPorGuia(const ItemDoFornecedor& item);
+
 /// Writes what the product registry fills a new product with, and answers the file. The product is what the barcode is
 /// on. Of a box it is the piece, with how many there are; where the invoice does not tell, the operator is told what he
 /// has to type.

@@ -805,6 +805,26 @@ TEST_F(TelasDeXml, OfANewProductThatItsInvoiceExemptsTheAccountantIsToBeAskedInT
     }
 }
 
+TEST_F(TelasDeXml, OfPartsFromAnotherStateWithoutSubstitutionTheGuideIsNamedOnceForEachInvoice)
+{
+    RegistraTela<TelaCadastroProduto>([](const auto&) { return 0; });
+    TFormCompraRecebimentoXML form;
+    tela::mostra(form);
+    const auto avisos = [&](const QString& cfop, const QString& cest) {
+        const ItemDeFornecedor peca{.cEan = "", .cfop = cfop, .ncm = "87088000", .cest = cest};
+        carrega(arquivoDe({.itens = {peca, peca}, .emitente = "33444555000181"}));
+        for (const int linha : {0, 1}) {
+            tela::controle<GradeBase>("grid").vaiPara(linha);
+            operador.escolhera("Opções:", OpcaoEscolhida{0, {}});
+            tela::tecla(Qt::Key_F6);
+        }
+        return novasMensagens().count("Se a loja a paga por guia");
+    };
+    for (int nota = 0; nota < 2; ++nota)
+        EXPECT_EQ(avisos("6102", "0107500"), 1);
+    EXPECT_EQ(avisos("5102", "0107500") + avisos("6102", ""), 0);
+}
+
 TEST_F(TelasDeXml, APartnersCodesAreTranslatedAndRememberedWhenTheyCanBe)
 {
     banco.ExecutaSQL("UPDATE estoque SET nome = 'PARAFUSO 3MM; ZINCADO' WHERE codigo = 4");

@@ -139,6 +139,7 @@ void TFormCompraRecebimentoXML::Importar(const QString& arquivo)
     NotaDoFornecedor lida = LeNotaDoFornecedor(arquivo);
     grid->Limpa();
     m_nota = std::move(lida);
+    m_avisouDaGuia = false;
     mostraCabecalho();
     mostraFornecedor(FornecedorDaNota(BancoCentral(), m_nota.emitente));
     classifica(ItensParaAssociar(m_nota));
@@ -214,6 +215,11 @@ void TFormCompraRecebimentoXML::btnF6Click()
 void TFormCompraRecebimentoXML::cadastraProduto()
 {
     const ItemDoFornecedor item = *grid->atual();
+    if (!m_avisouDaGuia && PodeTerStPorGuia(item)) {
+        m_avisouDaGuia = true;
+        Alo("Este item veio de outro estado sem substituição tributária.\nSe a loja a paga por guia, escolha \"Subst. "
+            "Tributária\" na página Tributação.");
+    }
     const int novo = AbreTela(TelaCadastroProduto{-1, GravaCadastroInicial(item)});
     grid->SubstituiLinha(grid->indiceAtual(), {item});
     classifica(grid->linhas(), grid->indiceAtual());
