@@ -222,6 +222,6 @@ Recebimento NoLugarDe(const Recebimento& arquivada, Recebimento importada)
     importada.outrosCustos = arquivada.outrosCustos;
     importada.rateioFrete = arquivada.rateioFrete;
     importada.naoAtualizaCusto = arquivada.naoAtualizaCusto;
-    importada.naoAtualizaEstoque = arquivada.naoAtualizaEstoque;
+    importada.naoAtualizaEstoque |= arquivada.naoAtualizaEstoque;
     return importada;
 }

@@ -106,6 +106,15 @@ TEST_F(ImportacaoDeXml, AFreeItemIsPostedAndItsProductKeepsItsCost)
     EXPECT_EQ(linhas("SELECT custo FROM estoque WHERE codigo IN (2, 3) ORDER BY codigo"), antes);
 }
 
+TEST_F(ImportacaoDeXml, WhatIsInvoicedAheadOfItsDeliveryIsNotPutInStock)
+{
+    const ItemDeFornecedor antes{.cfop = "5922"}, agora{.cfop = "5102"};
+    EXPECT_TRUE(importa(arquivoDe({.itens = {antes, antes}})).naoAtualizaEstoque);
+    EXPECT_FALSE(importa(arquivoDe({.itens = {antes, agora}})).naoAtualizaEstoque);
+    Recebimento digitada = importa(arquivoDe({}));
+    EXPECT_TRUE(NoLugarDe(digitada, importa(arquivoDe({.itens = {antes}}))).naoAtualizaEstoque);
+}
+
 TEST_F(ImportacaoDeXml, APackagesBarcodeBringsItsOwnFactorAndLeavesTheProducts)
 {
     GravaConfig("EstEmbalagemPorItem", "TRUE");
