@@ -299,9 +299,9 @@ TEST_F(TelasDeXml, AKnownSupplierGetsTheAddressAndRegistrationThatHeLacksAndIsRe
     banco.ExecutaSQL("UPDATE cliente SET endereco = 'RUA NOVA', numero = 5, inscestrg = ' ' WHERE codigo = 900");
     recebe(2);
     EXPECT_THAT(linhas(endereco), ElementsAre(AllOf(Contem("RUA NOVA|5|"), Contem("|110042490114"))));
-    banco.ExecutaSQL("UPDATE cliente SET inscestrg = 'ISENTO' WHERE codigo = 900");
+    banco.ExecutaSQL("UPDATE cliente SET inscestrg = 'ISENTO', municipio = 0 WHERE codigo = 900");
     recebe(3);
-    EXPECT_THAT(linhas(endereco), ElementsAre(AllOf(Contem("RUA NOVA|5|"), Contem("|ISENTO"))));
+    EXPECT_THAT(linhas(endereco), ElementsAre(AllOf(Contem("RUA NOVA|5|"), Contem("|3509502|"), Contem("|ISENTO"))));
 }
 
 TEST_F(TelasDeXml, GoodsBilledByTheirOwnMeasureAreNotTakenForTheirBoxes)
