@@ -540,6 +540,8 @@ TEST_F(TelasDeXml, ABadFileGetsItsMessageWritesNothingAndLeavesTheFormUsable)
         {"", "XML inválido"},
         {inteiro.left(inteiro.size() / 2), "XML inválido"},
         {"<procEventoNFe><evento/><retEvento/></procEventoNFe>", "não é o XML de uma NF-e"},
+        {"<cteProc><CTe><infCte><infDoc><infNFe><chave>1</chave></infNFe></infDoc></infCte></CTe></cteProc>",
+         "não é o XML de uma NF-e"},
         {NotaDeCampinas().nfe().toUtf8(),
          "Xml não possui protocolo.\nA nota nº 4321, de ARMAZÉM SÃO JOÃO LTDA, ainda não tem no arquivo a autorização"},
         {QByteArray(inteiro).replace("chNFe>", "outra>"), "não está protocolada"},
