@@ -207,7 +207,8 @@ void TFormCompraPrecificacao::btnAplicSugestaoClick()
         grid->SubstituiLinha(i, produtos[i]);
     if (semMargem > 0) {
         Alo(QString::number(semMargem)
-            + " produto(s) sem margem de lucro ficaram sem preço sugerido.\nDefina a margem e o preço deles com F6.");
+            + " produto(s) sem margem de lucro ficaram sem preço sugerido.\nCom F6, digite o preço deles. Para definir a "
+              "margem, volte a \"Mrg. Lucro\".");
     }
 }
 
