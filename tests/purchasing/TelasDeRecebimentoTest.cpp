@@ -895,25 +895,76 @@ TEST_F(TelasDeRecebimento, ABillDueBeforeItsInvoiceWasIssuedIsAskedAbout)
 
 TEST_F(TelasDeRecebimento, TheQuestionAboutAPurchasesBillsNamesTheFreightThatTheyLeaveOut)
 {
-    const QString pergunta = "Lançar faturas de Contas a Pagar?";
-    for (int numero = 0; const auto& [pagto, frete, esperada] :
-                         {std::tuple{PagtoCompra::prazo, 150,
-                                     QString("O frete de R$ 150,00 não entra nas faturas: lance-o em Retaguarda, "
-                                             "Financeiro, Lançamento Avulso a Pagar.\n\n"
-                                             + pergunta)},
-                          {PagtoCompra::prazo, 0, pergunta},
-                          {PagtoCompra::vista, 150, pergunta}}) {
+    const QString pergunta = "Lançar faturas de Contas a Pagar?",
+                  paga = "Se a nota já está paga, com o frete, responda Não.\n\n" + pergunta;
+    const struct {
+        QString pagto;
+        int freteC, freteDaNota;
+        QString pergunta;
+        bool importada = false;
+    } casos[] = {{PagtoCompra::prazo, 150, 0,
+                  "O frete de R$ 150,00 não entra nas faturas: lance-o em Retaguarda, Financeiro, Lançamento Avulso a "
+                  "Pagar.\n\n"
+                      + pergunta},
+                 {PagtoCompra::prazo, 0, 0, pergunta},
+                 {PagtoCompra::vista, 150, 0, pergunta},
+                 {PagtoCompra::vista, 0, 35, paga},
+                 {PagtoCompra::vista, 0, 35, paga, true}};
+    for (int numero = 0; const auto& caso : casos) {
         Recebimento compra = nota({item(1, 20, 7)}, ++numero);
-        compra.pagto = pagto;
-        compra.freteC = frete;
+        compra.pagto = caso.pagto;
+        compra.freteC = caso.freteC;
+        compra.itens[0].frete = compra.declarado.frete = caso.freteDaNota;
+        compra.declarado.total += caso.freteDaNota;
+        if (caso.importada)
+            compra.xml = {"nota.xml", "<nfeProc/>"};
         TFormCompraRecebimento form(GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar));
         tela::mostra(form);
         SoTeclaEnter enter;
         const UsaOperador emUso(enter);
-        tela::aoAbrir<TFormCompraRecebtoPagar>([](auto& faturas) { faturas.conclui(); });
+        if (!caso.importada)
+            tela::aoAbrir<TFormCompraRecebtoPagar>([](auto& faturas) { faturas.conclui(); });
+        tela::tecla(Qt::Key_F7);
+        EXPECT_EQ(enter.perguntas.value(1), caso.pergunta);
+        EXPECT_EQ(enter.viu("não foram lançadas"), caso.importada);
+    }
+}
+
+TEST_F(TelasDeRecebimento, ASlipThatMakesAReopenedPurchaseCheaperIsNotFinishedByEnter)
+{
+    TFormCompraRecebimento form(GravaRecebimento(banco, nota({item(1, 50, 6)}), ModoDeSalvar::Arquivar));
+    tela::mostra(form);
+    SoTeclaEnter enter;
+    const UsaOperador emUso(enter);
+    for (const char* quant : {"5", "60"}) {
+        tela::aoAbrir<TFormCompraRecebtoEditarItens>([=](auto&) {
+            preenche({{"edtQuant", quant}});
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::tecla(Qt::Key_F4);
+        const QString base = tela::controle<GradeBase>("gridItens").quantidade() ? tela::texto("edtValorItens") : "";
+        preenche({{"edtBaseIcms", base}, {"edtValorIcms", QString(quant) == "5" ? "3,60" : "43,20"}});
+        enter.perguntas.clear();
         tela::tecla(Qt::Key_F7);
         EXPECT_EQ(enter.perguntas.value(1), esperada);
     }
+    EXPECT_THAT(entradas(), ElementsAre("1|60|6"));
+}
+
+TEST_F(TelasDeRecebimento, TheNumberOfBillsTakenForThatOfTheFirstDoesNotBookOneOfTheWholeValue)
+{
+    GravaConfig("COMPRAPORT", "4");
+    TFormCompraRecebtoPagar faturas(finaliza(nota({item(1, 20, 44)})));
+    tela::mostra(faturas);
+    SoTeclaEnter enter;
+    const UsaOperador emUso(enter);
+    preenche({{"edtParcela", "3"}, {"edtVencto", "10012030"}});
+    tela::tecla(Qt::Key_F5);
+    EXPECT_THAT(enter.perguntas,
+                ElementsAre("Só há a parcela nº 3, com o valor todo.\nSe são 3 parcelas, responda Não, apague-a (F3) e "
+                            "inclua cada uma.\nConfirma lançamento dos registros em Contas a Pagar?"));
+    EXPECT_TRUE(faturas.isVisible());
+    EXPECT_THAT(linhas("SELECT 1 FROM pagar WHERE processo > 0"), IsEmpty());
 }
 
 TEST_F(TelasDeRecebimento, ABillTypedByHandBeforeTheGoodsCameIsNotOwedAgainByEnterAlone)

@@ -537,11 +537,16 @@ void TFormCompraRecebimento::aposFinalizar(const Recebimento& compra, int codigo
         if (!TemContasAPagar(compra))
             return;
         QString pergunta = "Lançar faturas de Contas a Pagar?";
-        if (compra.pagto == PagtoCompra::prazo && compra.freteC > 0) {
+        const bool aVista = compra.pagto == PagtoCompra::vista && compra.freteC == 0;
+        if (aVista) {
+            pergunta.prepend("Se a nota já está paga, com o frete, responda Não.\n\n");
+        } else if (compra.pagto == PagtoCompra::prazo && compra.freteC > 0) {
             pergunta.prepend("O frete de R$ " + CurrToStr2(compra.freteC) + " não entra nas faturas: lance-o em "
                              + Caminho::lancamentoAvulsoAPagar + ".\n\n");
         }
-        if (PerguntaSimNao(pergunta))
+        // A typed invoice starts at sight, whenever it is due. A file says so.
+        const bool paga = aVista && !compra.xml.conteudo.isEmpty();
+        if (paga ? PerguntaDefNao(pergunta) : PerguntaSimNao(pergunta))
             TFormCompraRecebtoPagar(codigo).exibe();
         else
             Alo("As faturas desta compra não foram lançadas.\nPara lançá-las depois, use "
