@@ -235,12 +235,31 @@ TEST_F(Recebimentos, AFactorTypedWithAPointKeepsItsDecimals)
     EXPECT_THAT(falhaDe([] { FatorDigitado("doze"); }), Contem("inválido"));
 }
 
-TEST_F(Recebimentos, TheFirstLineIsOfferedATaxCodeOfTheSuppliersRegime)
+TEST_F(Recebimentos, TheFirstLineIsOfferedWhatItsDocumentLacksOrItsSuppliersRegimeSays)
 {
-    Recebimento compra;
-    EXPECT_EQ(ItemProposto(compra, 0).cst, "");
-    compra.crt = 3;
-    EXPECT_EQ(ItemProposto(compra, 0).cst, "060");
+    const struct {
+        QString modelo;
+        int crt;
+        QString uf, codigos;
+    } casos[] = {{"55", 1, "SP", "|"},
+                 {"55", 3, "SP", "|060"},
+                 {"99", 1, "SP", "5102|102"},
+                 {"99", 1, "MG", "6102|102"},
+                 {"99", 3, "SP", "5102|060"}};
+    for (const auto& [modelo, crt, uf, codigos] : casos) {
+        Recebimento compra{.modelo = modelo, .crt = crt};
+        compra.fornecedor.uf = uf;
+        const ItemDeCompra proposto = ItemProposto(compra, 0);
+        EXPECT_EQ(proposto.cfop + "|" + proposto.cst, codigos);
+    }
+}
+
+TEST_F(Recebimentos, TheCfopOfTheEntryIsNotTheInvoices)
+{
+    for (const auto& [cfop, daNota] : {std::pair{"1556", "5102"}, {"2407", "6102"}})
+        EXPECT_THAT(falhaDe([&] { ConfereCfopDoFornecedor(cfop, "SP"); }),
+                    Contem(QString("O CFOP %1 é o de entrada. Informe aqui o da nota, como %2.").arg(cfop, daNota)));
+    EXPECT_NO_THROW(ConfereCfopDoFornecedor("5102", "SP"));
 }
 
 TEST_F(Recebimentos, EachFaultOfTheDocumentHasItsMessage)

@@ -55,7 +55,7 @@ void confereChave(const Recebimento& compra)
 {
     const QString& chave = compra.chave;
     if (chave.isEmpty())
-        AbortaComMsg("Favor informar o campo \"Chave NF-e\".");
+        AbortaComMsg("Favor informar o campo \"Chave NF-e\".\nSe o documento não tem chave, escolha outro Modelo.");
     if (chave.size() != digitosDaChave)
         AbortaComMsg(QString("A Chave da NF-e é composta por %1 dígitos numérico.").arg(digitosDaChave));
     if (chave.left(2) != ComZeros(2, CodigoIbgeUF(compra.fornecedor.uf)))
@@ -234,7 +234,7 @@ void confereItens(Banco& banco, const Recebimento& compra, const ApontaItem& apo
 
 void ChecaTributos(Recebimento& compra, const ApontaItem& aponta)
 {
-    if (compra.modelo == "99")
+    if (compra.modelo == modeloOutros)
         return;
     if (compra.semCampo != 0) {
         AbortaComMsg("Esta nota tem " + CurrToStr2(compra.semCampo)

@@ -38,6 +38,11 @@ void confereCsosn(const ItemDeCompra& item)
     }
 }
 
+bool doMesmoEstado(const QString& ufDoFornecedor)
+{
+    return ufDoFornecedor.trimmed() == DadosEmpresa().uf.trimmed().toUpper();
+}
+
 /// Whether an invoice's unit is the product's own, which has two letters and may be what the registry took of it.
 bool naUnidadeDoProduto(const QString& unDaNota, const QString& unDoProduto)
 {
@@ -130,6 +135,13 @@ ItemDeCompra ItemProposto(const Recebimento& compra, int atual)
     }
     if (item.cst.isEmpty() && compra.crt != crtSimples)
         item.cst = "060";
+    // A slip from the market has no tax codes, and nothing books them.
+    if (compra.modelo == modeloOutros) {
+        if (item.cfop.isEmpty())
+            item.cfop = doMesmoEstado(compra.fornecedor.uf) ? "5102" : "6102";
+        if (item.cst.isEmpty())
+            item.cst = "102";
+    }
     return item;
 }
 
@@ -280,10 +292,19 @@ Currency FatorDigitado(const QString& texto)
 
 void ConfereCfopDoFornecedor(const QString& cfop, const QString& ufDoFornecedor)
 {
-    const QString uf = DadosEmpresa().uf.trimmed().toUpper();
-    const bool mesmoEstado = ufDoFornecedor.trimmed() == uf;
-    if (cfop.startsWith(u'5') && !mesmoEstado)
-        AbortaComMsg("CFOP disponível para fornecedores do mesmo estado do estabelecimento (" + uf + ").");
+    const bool mesmoEstado = doMesmoEstado(ufDoFornecedor);
+    // The accountant names the entry's: of own use or a fixed asset, the latter also under substitution.
+    static const QStringList deEntrada{"1551", "1556", "1406", "1407", "2551", "2556", "2406", "2407"};
+    if (deEntrada.contains(cfop)) {
+        AbortaComMsg("O CFOP " + cfop + " é o de entrada. Informe aqui o da nota, como "
+                     + (cfop.startsWith(u'1') ? "5102" : "6102")
+                     + ".\nO de entrada vem do \"Tipo do Item\" no Cadastro de Produtos: 07 é uso e consumo, 08 é "
+                       "imobilizado.");
+    }
+    if (cfop.startsWith(u'5') && !mesmoEstado) {
+        AbortaComMsg("CFOP disponível para fornecedores do mesmo estado do estabelecimento ("
+                     + DadosEmpresa().uf.trimmed().toUpper() + ").");
+    }
     if (cfop.startsWith(u'6') && mesmoEstado)
         AbortaComMsg("CFOP disponível para fornecedores fora do estado do estabelecimento.");
 }

@@ -148,7 +148,8 @@ void Recebimento::retomaTotais()
 
 Recebimento NovoRecebimento()
 {
-    return {.estoque = tConfig::EstEstoqueDeposito() ? Estoque::deposito : Estoque::loja,
+    return {.modelo = modeloNFe,
+            .estoque = tConfig::EstEstoqueDeposito() ? Estoque::deposito : Estoque::loja,
             .naoAtualizaCusto = tConfig::CompraOpAtuCusto()};
 }
 

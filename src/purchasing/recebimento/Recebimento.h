@@ -179,7 +179,7 @@ struct Recebimento {
     void retomaTotais();
 };
 
-/// An empty receipt, with the stock place and the switches that the settings ask for.
+/// An empty receipt of an NF-e, with the stock place and the switches that the settings ask for.
 Recebimento NovoRecebimento();
 
 /// A line's lots and sizes as `icompra.partes` keeps them.
