@@ -893,7 +893,7 @@ TEST_F(TelasDeRecebimento, ABillDueBeforeItsInvoiceWasIssuedIsAskedAbout)
     faturas.hide();
 }
 
-TEST_F(TelasDeRecebimento, TheQuestionAboutAPurchasesBillsNamesTheFreightThatTheyLeaveOut)
+TEST_F(TelasDeRecebimento, TheQuestionAboutAPurchasesBillsSaysWhatTheyLeaveOutAndWhatMayBePaid)
 {
     const QString pergunta = "Lançar faturas de Contas a Pagar?",
                   paga = "Se a nota já está paga, com o frete, responda Não.\n\n" + pergunta;
@@ -934,19 +934,19 @@ TEST_F(TelasDeRecebimento, ASlipThatMakesAReopenedPurchaseCheaperIsNotFinishedBy
 {
     TFormCompraRecebimento form(GravaRecebimento(banco, nota({item(1, 50, 6)}), ModoDeSalvar::Arquivar));
     tela::mostra(form);
+    preenche({{"edtBaseIcms", "360"}, {"edtValorIcms", "43,20"}});
     SoTeclaEnter enter;
     const UsaOperador emUso(enter);
-    for (const char* quant : {"5", "60"}) {
-        tela::aoAbrir<TFormCompraRecebtoEditarItens>([=](auto&) {
+    for (const auto& [quant, diminuiu] : {std::pair{"5", true}, {"60", false}}) {
+        tela::aoAbrir<TFormCompraRecebtoEditarItens>([quant = quant](auto&) {
             preenche({{"edtQuant", quant}});
             tela::tecla(Qt::Key_F7);
         });
         tela::tecla(Qt::Key_F4);
-        const QString base = tela::controle<GradeBase>("gridItens").quantidade() ? tela::texto("edtValorItens") : "";
-        preenche({{"edtBaseIcms", base}, {"edtValorIcms", QString(quant) == "5" ? "3,60" : "43,20"}});
         enter.perguntas.clear();
         tela::tecla(Qt::Key_F7);
-        EXPECT_EQ(enter.perguntas.value(1), esperada);
+        EXPECT_EQ(enter.perguntas.value(0).startsWith("O total era R$ 300,00 quando o lançamento foi aberto.\n\n"),
+                  diminuiu);
     }
     EXPECT_THAT(entradas(), ElementsAre("1|60|6"));
 }

@@ -166,6 +166,7 @@ void TFormCompraRecebimento::Novo()
 {
     PedidoCompra.Limpa();
     m_pedidoEscolhido = 0;
+    m_totalAoAbrir = 0;
     mostra(NovoRecebimento());
     Foca(edtPedido);
 }
@@ -175,6 +176,7 @@ void TFormCompraRecebimento::carrega(int codigo)
     Recebimento compra = CarregaRecebimento(BancoCentral(), codigo);
     compra.retomaTotais();
     mostra(compra);
+    m_totalAoAbrir = compra.declarado.total;
     if (compra.pedido > 0 && compra.editavel())
         Protege([&] { edtPedido->setReadOnly(PedidoCompra.Carrega(BancoCentral(), compra.pedido)); });
     if (const QString motivo = PegaMotivo(BancoCentral(), codigo, "COMPRA").trimmed(); !motivo.isEmpty()) {
@@ -475,8 +477,12 @@ bool TFormCompraRecebimento::confirmaFinalizacao() const
     // An invoice typed from its paper starts so, whenever it is due.
     if (compra.pagto == PagtoCompra::vista && !TemContasAPagar(compra))
         partes.prepend("À vista: nada fica em Contas a Pagar.");
+    // The total follows its lines, and would hide a quantity that was changed by mistake.
+    const bool diminuiu = compra.declarado.total < m_totalAoAbrir;
+    if (diminuiu)
+        partes.prepend("O total era R$ " + CurrToStr2(m_totalAoAbrir) + " quando o lançamento foi aberto.");
     const QString pergunta = partes.join("\n\n");
-    return alerta.isEmpty() ? PerguntaSimNao(pergunta) : PerguntaDefNao(pergunta);
+    return alerta.isEmpty() && !diminuiu ? PerguntaSimNao(pergunta) : PerguntaDefNao(pergunta);
 }
 
 Recebimento TFormCompraRecebimento::conferido(ModoDeSalvar modo)
