@@ -245,11 +245,16 @@ private:
 
 } // namespace
 
-Currency CustoDaEmbalagem(const ItemDoFornecedor& item)
+Currency CustoDoItem(const ItemDoFornecedor& item)
 {
     ItemDeCompra linha = linhaDe(item);
     copiaSubstituicao(linha, item);
-    return item.qCom == 0 ? Currency() : linha.CustoUnitarioItem();
+    return linha.custoTotal();
+}
+
+Currency CustoDaEmbalagem(const ItemDoFornecedor& item)
+{
+    return item.qCom == 0 ? Currency() : Currency(CustoDoItem(item) / item.qCom);
 }
 
 Recebimento RecebimentoDaNota(Banco& banco, const NotaDoFornecedor& nota, const ItensAssociados& itens,
