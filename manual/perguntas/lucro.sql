@@ -1,5 +1,6 @@
 -- "Quanto ganhei com a cerveja?" "Quanto rendeu a perfumaria?" "Quantos sonhos vendi no sábado?"
 -- É por grupo. Com -v por=produto é por produto.
+\ir hoje.sql
 \ir periodo.sql
 \ir vendido.sql
 \if :{?por}

@@ -1,7 +1,9 @@
 -- "Quanto jogamos fora em dezembro?" "Quanta carne a cozinha pegou?"
+\ir hoje.sql
 \ir periodo.sql
 SELECT m.codfil AS loja, t.nome AS movimento, e.nome AS produto, trim_scale(-sum(r.quant)) AS saiu,
-       round(-sum(r.quant * r.custo), 2) AS custou
+       round(-sum(r.quant * r.custo), 2) AS custou,
+       round(-sum(sum(r.quant * r.custo)) OVER (PARTITION BY m.codfil, t.codigo), 2) AS total
 FROM movintc m
 JOIN movint t ON t.codigo = m.movint
 JOIN razaloja r ON r.processo = m.codigo::text AND r.movto = 'MI'
