@@ -5,4 +5,5 @@
 \pset pager off
 SET datestyle = 'ISO, DMY';
 SET jit = off;
+SET work_mem = '64MB';
 SELECT clock_timestamp()::date AS hoje \gset
