@@ -10,5 +10,5 @@ JOIN estoque e ON e.codigo = r.codigo
 WHERE r.movto = 'BL' AND coalesce(r.ocorrido, r.data) >= :'inicio' AND coalesce(r.ocorrido, r.data) < :'depois'
 GROUP BY r.codfil, e.codigo
 HAVING sum(r.quant) <> 0
-ORDER BY 1, 5;
+ORDER BY 1, 5, 3;
 \echo 'A primeira contagem de um produto é tudo o que havia dele: comece depois dela. Falta o que ninguém contou.'

@@ -11,7 +11,7 @@ JOIN estoque e ON e.codigo = r.codigo
 WHERE m.movint IN (1, 10) AND m.emissao >= :'inicio' AND m.emissao < :'depois'
 GROUP BY m.codfil, t.codigo, e.codigo
 HAVING sum(r.quant) <> 0  -- o estornado
-ORDER BY 1, 2, 5 DESC;
+ORDER BY 1, 2, 5 DESC, 3;
 \echo 'O que não tem custo no cadastro está com 0,00. O que se perdeu na desossa:'
 SELECT b.codfil AS loja, e.nome AS carcaca, trim_scale(sum(b.perda)) AS quilos, round(sum(k.custou), 2) AS custou
 FROM est_mov_abate b
