@@ -178,7 +178,7 @@ private:
     {
         const IcmsDaNota& icms = item.icms;
         linha.cst = icms.orig + icms.cst;
-        const QString letra = letraDe(linha.cst);
+        const QString letra = icms.cst == cstMonofasicoCobrado ? SituacaoTributaria::substituida : letraDe(linha.cst);
         const CodTributario& tributo = fisco_Cst(icms.cst);
         const bool diferidoEmParte = tributo.tem(Icms::Diferido) && icms.vICMS > 0;
         if (letra == SituacaoTributaria::tributada || diferidoEmParte)
