@@ -716,6 +716,26 @@ TEST_F(TelasDoExtrato, AnAccountIsFoundByItsName)
     EXPECT_EQ(acha("edtCntFixo", "banco"), "1.01.02.00.00");
 }
 
+TEST_F(TelasDoExtrato, ADayFileRefusesAnAccountThatWouldFailEachSettlement)
+{
+    PreparaGerencial(banco);
+    banco.ExecutaSQL("INSERT INTO gr_placon (codigo, conta, nome) VALUES (20, '1.02.00.00.00', 'COFRE')");
+    TFormGr_MovtoArqReg arquivos;
+    tela::mostra(arquivos);
+    tela::tecla(Qt::Key_F5);
+    tela::clica("boxCntFixo");
+    for (const auto& [conta, recusa] :
+         {std::pair("100000000", "por Conta Analítica"), {"102000000", "deve conter um movimento"}}) {
+        tela::preenche("edtCntFixo", QString(conta) + "\t");
+        EXPECT_THAT(aviso(), Contem(recusa));
+        EXPECT_EQ(tela::texto("edtCntFixo_Nome"), "");
+    }
+    // Nothing is then posted to the file.
+    GravaConfig("GrBaixaAutomatizada", "FALSE");
+    tela::preenche("edtCntFixo", "100000000\t");
+    EXPECT_EQ(tela::texto("edtCntFixo_Nome"), "ATIVO");
+}
+
 TEST_F(TelasDoExtrato, EachRightHidesItsButton)
 {
     const std::tuple<TipoFinanc, const char*, const char*> casos[] = {

@@ -240,7 +240,7 @@ void TFormFinancQuitacaoLtReg::processaF7()
 
 void TFormFinancQuitacaoLtReg::abreArquivosGerenciais()
 {
-    TFormGr_MovtoArqReg(true).exibe();
+    TFormGr_MovtoArqReg().exibe();
 }
 
 std::optional<MovimentoGerencial>
