@@ -57,10 +57,6 @@ struct tFinanc {
     int grConta = 0;
     int grCentroCusto = 0;
 
-    /// The management accounts and amounts into which a settlement's discount or surcharge is split.
-    int grContaJuros = 0, grContaMulta = 0, grContaDesconto = 0;
-    Currency valorJuros, valorMulta, valorDesconto;
-
     QString chBanco, chAgencia, chConta, chCpfCgc;
     bool chDevolvido = false;
 
