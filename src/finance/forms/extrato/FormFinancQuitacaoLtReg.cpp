@@ -231,7 +231,8 @@ void TFormFinancQuitacaoLtReg::processaF7()
                                               .cheque = edtCheque->Valor(),
                                               .obs = edtObs->toPlainText().trimmed()},
                                              *this);
-        Status("Quitação nº " + ComZeros(4, operacao) + " gravada para " + edtNomeResp->text() + ".");
+        Status("Quitação nº " + ComZeros(4, operacao) + " gravada para " + edtNomeResp->text() + "."
+               + (m_lote.temBoleto() ? " Se o boleto não foi pago no banco, cancele-o lá." : ""));
     } catch (const Erro&) {
         recarrega();
         throw;
