@@ -160,6 +160,19 @@ TEST_F(TelasDoExtrato, ThePrintedStatementHasEveryStoresDebtsAndNamesNoStore)
     EXPECT_THAT(impresso(), testing::AllOf(Contem("Dependente"), Contem("OBRA")));
 }
 
+TEST_F(TelasDoExtrato, WithoutALimitNothingReadsAsIfTheCustomerCouldBuyNothing)
+{
+    banco.ExecutaSQL("UPDATE cliente SET limite = 0 WHERE codigo = 1");
+    TFormFinancExtrato extrato(Receber, 1);
+    tela::mostra(extrato);
+    tela::fotografa(extrato, "extrato-sem-limite");
+    EXPECT_EQ(tela::texto("edtLimite"), "Sem limite");
+    EXPECT_FALSE(tela::controle("edtDisp").isVisible());
+    tela::tecla(imprimir);
+    EXPECT_THAT(impressos.texto(),
+                testing::AllOf(Contem("Limite:  0,00 (sem limite) ::"), testing::Not(Contem("Disponível"))));
+}
+
 TEST_F(TelasDoExtrato, WithoutADayFileOneIsOpenedAndAmongSeveralTheMarkedRowGivesTheAccount)
 {
     PreparaGerencial(banco);
@@ -333,6 +346,7 @@ TEST_F(TelasDoExtrato, APartPaymentCancelsTheDebtsBoletoAndNamesItAndAWholeOneMa
     EXPECT_THAT(avisado,
                 testing::AllOf(Contem("Boletos cancelados, porque o débito mudou: 1."),
                                Contem("Nosso número: 12345670000000002")));
+    EXPECT_THAT(tela::texto("BarraStatus"), Contem("MARIA APARECIDA SOUZA. Se o boleto não foi pago no banco"));
 }
 
 TEST_F(TelasDoExtrato, ADebtPaidByChequeLeavesNoBoletoForTheBankToCharge)
@@ -349,6 +363,7 @@ TEST_F(TelasDoExtrato, ADebtPaidByChequeLeavesNoBoletoForTheBankToCharge)
     });
     EXPECT_THAT(avisoDe(Qt::Key_F7), Contem("Boletos cancelados, porque o débito mudou: 2."));
     EXPECT_THAT(linhas("SELECT posicao FROM recbo"), ElementsAre("C", "C"));
+    EXPECT_THAT(tela::texto("BarraStatus"), testing::Not(Contem("boleto")));
 }
 
 TEST_F(TelasDoExtrato, ACardThatLeftNoDocumentCountsInTheSettlementAsLongAsItStands)
