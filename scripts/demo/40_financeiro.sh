@@ -1,7 +1,7 @@
 # Finance: a settlement offers to go into the management ledger.
 new_shop() {
     settings gerencial
-    psql -X -q -v ON_ERROR_STOP=1 -f "$ROOT/docs/examples/loja/gerencial.sql"
+    psql -X -q -v ON_ERROR_STOP=1 -f "$ROOT/manual/loja/gerencial.sql"
     pdv-admin config GrBaixaAutoPergunta=TRUE
 }
 

@@ -5,14 +5,14 @@ INSERT INTO movint (codigo, nome, movto, preco, status, bloqsemest, substitem, t
     (9, 'SAIDA PENDENTE',                'S', 'V', 'P', '1', '1', '0');
 INSERT INTO movintu (codigo, coduser) SELECT codigo, 1 FROM movint WHERE codigo BETWEEN 7 AND 9;
 
-\ir ../../docs/examples/loja/planilhas.sql
+\ir ../../manual/loja/planilhas.sql
 INSERT INTO produto (codigo, nome, unidade, subgrupo, custo, venda, ncm, icms, aliquota, piscofins)
 SELECT ultimo + n, nome, 'KG', 3, custo, venda, ncm, 'T', 7, 6
 FROM (SELECT max(codigo) FROM estoque) e (ultimo), (VALUES
     (1, 'CARCACA BOVINA KG',    20.00, 32.00, '02011000'),
     (2, 'CARNE DE SEGUNDA KG',  12.00, 24.90, '02013000'),
     (3, 'CARNE DE PRIMEIRA KG', 20.00, 44.90, '02013000')) carne (n, nome, custo, venda, ncm);
-\ir ../../docs/examples/loja/produtos.sql
+\ir ../../manual/loja/produtos.sql
 INSERT INTO est_rendimento_abate (codigo, codparte, perc_rendimento, percent_perda, flagatucusto)
 SELECT ultimo - 2, ultimo - 1, 30, 5, '0' FROM (SELECT max(codigo) FROM estoque) e (ultimo)
 UNION ALL SELECT ultimo - 2, ultimo, 70, 5, '1' FROM (SELECT max(codigo) FROM estoque) e (ultimo);

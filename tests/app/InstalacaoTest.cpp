@@ -8,7 +8,7 @@
 
 using LojaNova = TesteComBanco;
 
-// The steps of docs/setup.md, under a database user who owns the database and has no other privilege.
+// The steps of the manual, under a database user who owns the database and has no other privilege.
 TEST_F(LojaNova, ATillSetUpWithInitAloneLogsIn)
 {
     const QString dono = endereco.nome + "_dono";

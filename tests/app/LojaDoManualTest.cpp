@@ -34,14 +34,14 @@ using testing::Not;
 
 namespace {
 
-/// Products and people of docs/examples/loja.
+/// Products and people of manual/loja.
 const Mercadoria meia{.codigo = 3, .codBarras = "7899900000035", .preco = 12.90_rs};
 const Mercadoria cinto{.codigo = 4, .codBarras = "7899900000042", .preco = 69.90_rs};
 constexpr Currency camiseta = 49.90_rs;
 constexpr Currency pesado = 16.43_rs; ///< 2,350 kg of bananas at 6,99.
 constexpr int maria = 101, joao = 102, escola = 103, fornecedor = 104;
 
-/// Two stores set up from an empty server by the commands of docs/setup.md, with the files of docs/examples. Only the
+/// Two stores set up from an empty server by the manual's commands, with the files of manual/loja. Only the
 /// server, the folders and the simulators' addresses are the test's own.
 class LojaDoManual : public UmMes {
 protected:
@@ -70,7 +70,7 @@ protected:
     QString copiaDaLoja()
     {
         const QString copia = pasta + "planilhas/";
-        for (const QString& arquivo : ListaArquivos(DoManual("examples/loja"), "*"))
+        for (const QString& arquivo : ListaArquivos(DoManual("manual/loja"), "*"))
             GravaArquivo(copia + QFileInfo(arquivo).fileName(), LeArquivo(arquivo));
         return copia;
     }
@@ -120,8 +120,9 @@ protected:
     {
         CriaPasta(pastaDo(loja));
         CriaPasta(compartilhada(loja));
-        GravaArquivo(pastaDo(loja) + "prn_conf.ini",
-                     LeArquivo(DoManual("examples/prn_conf.ini")).replace("ECF_SPOOL=LPT1", "ECF_SPOOL=recibos.txt"));
+        GravaArquivo(
+            pastaDo(loja) + "prn_conf.ini",
+            LeArquivo(DoManual("manual/loja/prn_conf.ini")).replace("ECF_SPOOL=LPT1", "ECF_SPOOL=recibos.txt"));
         QFile::link(sefaz.arquivo("."), pastaDo(loja) + "sefaz");
     }
 
@@ -146,7 +147,7 @@ protected:
 
     void copiaAjustes(int loja)
     {
-        GravaArquivo(pastaDo(loja) + "ajustes.txt", LeArquivo(DoManual("examples/loja/ajustes.txt")));
+        GravaArquivo(pastaDo(loja) + "ajustes.txt", LeArquivo(DoManual("manual/loja/ajustes.txt")));
     }
 
     void daAjustes(int loja, const QString& bloco)
@@ -526,17 +527,10 @@ TEST_P(LojaDoManual, ACommandGivenTwiceChangesNothingMore)
     const auto daTodos = [&] {
         roda(primeira, daCarga, planilhas);
         roda(primeira, comandos("4. Before you open").filter("user rights"));
-        for (const auto& [pagina, trecho] :
-             std::initializer_list<std::pair<const char*, const char*>>{{"setup.md", "quantm = 10"},
-                                                                        {"setup.md", "piscof = 4"},
-                                                                        {"setup.md", "'VENDAS DE MERCADORIAS'"},
-                                                                        {"till.md", "codvinculado = 2"},
-                                                                        {"finance.md", "usp_NovoCreditoCliente"},
-                                                                        {"finance.md", "SET vencto"},
-                                                                        {"pricing.md", "alterarcusto = '1'"},
-                                                                        {"invoices.md", "INTO esticmsinteruf"},
-                                                                        {"sales.md", "chkfunariovnd"}}) {
-            const QString texto = QString::fromUtf8(LeArquivo(DoManual(pagina)));
+        for (const char* trecho :
+             {"quantm = 10", "piscof = 4", "'VENDAS DE MERCADORIAS'", "codvinculado = 2", "usp_NovoCreditoCliente",
+              "SET vencto", "alterarcusto = '1'", "INTO esticmsinteruf", "SET chkfunariovnd"}) {
+            const QString texto = PaginaDoManual(trecho);
             const qsizetype lugar = texto.indexOf(trecho);
             const qsizetype inicio = texto.lastIndexOf(u'`', lugar) + 1;
             banco.executaRoteiro(texto.mid(inicio, texto.indexOf(u'`', lugar) - inicio)
@@ -575,10 +569,10 @@ TEST_P(LojaDoManual, ACommandGivenTwiceChangesNothingMore)
 
 TEST(AjustesDoManual, TheIndexOfSettingsHasEachOfThem)
 {
-    const QString indice = QString::fromUtf8(LeArquivo(DoManual("configuration.md"))).section("\n## Index", 1);
+    const QString indice = QString::fromUtf8(LeArquivo(DoManual("docs/configuration.md"))).section("\n## Index", 1);
     static const QRegularExpression chave("^([A-Za-z]\\w*)=");
     int chaves = 0;
-    for (const QString& linha : QString::fromUtf8(LeArquivo(DoManual("examples/loja/ajustes.txt"))).split(u'\n')) {
+    for (const QString& linha : QString::fromUtf8(LeArquivo(DoManual("manual/loja/ajustes.txt"))).split(u'\n')) {
         if (const auto achada = chave.match(linha); achada.hasMatch()) {
             ++chaves;
             EXPECT_THAT(indice, Contem("`" + achada.captured(1) + "`"));

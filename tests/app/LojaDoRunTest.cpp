@@ -141,7 +141,7 @@ TEST_F(LojaDoRun, ReadmesSixStepsWorkWithEnterAndTheShopIsKept)
     const Sql precos = "SELECT venda FROM estoque WHERE codigo IN (1, 3) ORDER BY codigo DESC";
     compra();
     const QStringList novos = linhas(precos);
-    const QString leiame = QString::fromUtf8(LeArquivo(DoManual("../README.md"))).simplified();
+    const QString leiame = QString::fromUtf8(LeArquivo(DoManual("README.md"))).simplified();
     EXPECT_EQ(leiame.section("the beer is now ", 1).section(". ", 0, 0),
               novos.join(" and the coffee ").replace(u'.', u','));
     etiqueta();

@@ -11,7 +11,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// A shop that trades already, and its technician, who gives the commands of docs/setup.md as they stand there.
+/// A shop that trades already, and its technician, who gives the manual's commands as they stand there.
 class LojaQueMuda : public TesteNoBalcao {
 protected:
     void SetUp() override
@@ -31,9 +31,8 @@ protected:
     /// What a section has `cron` run.
     static QStringList agendado(const QString& secao)
     {
-        const QString texto = QString::fromUtf8(LeArquivo(DoManual("setup.md"))).section("\n## " + secao, 1);
         static const QRegularExpression linha(R"(\n\d+ [\d*]+ \* \* \*  (.+))");
-        return {linha.match(texto).captured(1).replace("\\%", "%")};
+        return {linha.match(SecaoDoManual(secao)).captured(1).replace("\\%", "%")};
     }
 };
 
@@ -68,7 +67,7 @@ TEST_F(LojaQueMuda, InTheNormalRegimeRiceGoesOutAtTheRateThatThePageGivesIt)
 
 TEST_F(LojaQueMuda, TheTableOfApproximateTaxesIsLoadedFromItsFile)
 {
-    GravaArquivo(pasta + "ibpt.sql", LeArquivo(DoManual("examples/loja/ibpt.sql")));
+    GravaArquivo(pasta + "ibpt.sql", LeArquivo(DoManual("manual/loja/ibpt.sql")));
     GravaArquivo(pasta + "IBPTax.csv",
                  "codigo;ex;tipo;descricao;nacionalfederal;importadosfederal;estadual;municipal;vigenciainicio\r\n"
                  "01012100;;0;Cavalos 1/2\" de ra\xe7"
@@ -93,8 +92,8 @@ TEST_F(LojaQueMuda, TheTableOfApproximateTaxesIsLoadedFromItsFile)
 TEST_F(LojaQueMuda, LaterProductsAreLoadedByThemselves)
 {
     for (const char* arquivo : {"ler.sql", "planilhas.sql", "produtos.sql"})
-        GravaArquivo(pasta + arquivo, LeArquivo(DoManual("examples/loja/") + arquivo));
-    const QString titulos = LeLinhas(DoManual("examples/loja/produtos.csv")).first();
+        GravaArquivo(pasta + arquivo, LeArquivo(DoManual("manual/loja/") + arquivo));
+    const QString titulos = LeLinhas(DoManual("manual/loja/produtos.csv")).first();
     const QStringList carga = comandos("3. Products and other registries").filter("produtos.sql");
     const auto produtos = [&] { return linhas("SELECT codigo, nome, venda FROM estoque WHERE codigo > 9000"); };
     // GravaLinhas writes as Windows does.
@@ -119,7 +118,7 @@ TEST_F(LojaQueMuda, LaterProductsAreLoadedByThemselves)
 TEST_F(LojaQueMuda, ANewPriceComesFromTheColumnThatIsCalledSo)
 {
     for (const char* arquivo : {"ler.sql", "planilhas.sql"})
-        GravaArquivo(pasta + arquivo, LeArquivo(DoManual("examples/loja/") + arquivo));
+        GravaArquivo(pasta + arquivo, LeArquivo(DoManual("manual/loja/") + arquivo));
     const QStringList carga = comandos("3. Products and other registries").filter("usp_AtuVendaEstoque");
     const struct {
         QByteArray arquivo;
@@ -176,7 +175,7 @@ TEST_F(LojaQueMuda, TheSameLineGivesEachTillASeriesOfItsOwn)
         CriaPasta(pastaDele);
         usaPasta(caixa.toInt());
         GravaArquivo(pastaDele + "prn_conf.ini",
-                     LeArquivo(DoManual("examples/prn_conf.ini")).replace("NCAIXA=1", "NCAIXA=" + caixa));
+                     LeArquivo(DoManual("manual/loja/prn_conf.ini")).replace("NCAIXA=1", "NCAIXA=" + caixa));
         for (const QString& comando : producao) {
             EXPECT_EQ(executaDoManual({comando}, pastaDele).codigo, 0);
             series << LeNfceIni("Serie");

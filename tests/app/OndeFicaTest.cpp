@@ -17,11 +17,7 @@ QList<QStringList> caminhosEm(const QString& texto, const QRegularExpression& ca
 /// The menu paths that tell where something is, each as its titles.
 QList<QStringList> caminhosDoManual()
 {
-    const auto secao = [](const char* pagina, const char* titulo) {
-        return QString::fromUtf8(LeArquivo(DoManual(pagina))).section(titulo, 1).section("\n## ", 0, 0);
-    };
-    const QString tabelas =
-        secao("till.md", "\n## Where is it?") + secao("fiscal-books.md", "\n## What the accountant gets each month");
+    const QString tabelas = SecaoDoManual("Where is it?") + SecaoDoManual("What the accountant gets each month");
     static const QRegularExpression caminho(R"(\*([^*,|\n]+(, [^*,|\n]+)+)\*)");
     return caminhosEm(tabelas, caminho);
 }
@@ -30,7 +26,7 @@ QList<QStringList> caminhosDoManual()
 QList<QStringList> caminhosDasMensagens()
 {
     static const QRegularExpression caminho(R"re("([^"\n]+, [^"\n]+)")re");
-    return caminhosEm(QString::fromUtf8(LeArquivo(DoManual("../src/core/Caminhos.h"))), caminho);
+    return caminhosEm(QString::fromUtf8(LeArquivo(DoManual("src/core/Caminhos.h"))), caminho);
 }
 
 QString semAtalho(QString texto)

@@ -238,8 +238,7 @@ void UmDia::fraudeNumItem()
 /// What the office asks the database, in the manual's words.
 void UmDia::perguntasDaManhaSeguinte()
 {
-    const QString manual = QString::fromUtf8(LeArquivo(DoManual("setup.md")));
-    const QString secao = manual.section("\n## Questions without a screen", 1).section("\n## ", 0, 0);
+    const QString secao = SecaoDoManual("Questions without a screen");
     const auto consulta = [&](const char* coluna) {
         const QStringList consultas = secao.split("```sql").filter(QString(" AS %1").arg(coluna));
         return consultas.value(0).section("```", 0, 0).remove(u';');

@@ -77,8 +77,7 @@ void UmMes::montaALoja()
 
 void UmMes::carregaDoManual(const QString& secao)
 {
-    const QString manual = LeArquivo(DoManual("setup.md"));
-    const QStringList blocos = manual.section("\n## " + secao, 1).section("\n## ", 0, 0).split("```sql").mid(1);
+    const QStringList blocos = SecaoDoManual(secao).split("```sql").mid(1);
     ASSERT_FALSE(blocos.isEmpty()) << secao.toStdString();
     for (const QString& bloco : blocos)
         banco.executaRoteiro(bloco.section("```", 0, 0));

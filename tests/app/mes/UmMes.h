@@ -85,7 +85,7 @@ protected:
     void emprestaEPegaDeVolta(int cliente, const QString& produto);
     /// Goods of that purchase go back to their supplier, with an NF-e that the shop's type and the purchase fill in.
     void devolve(int fornecedor, int compra, const Porcao& porcao);
-    /// Runs the SQL that a section of docs/setup.md gives.
+    /// Runs the SQL that a section of the manual gives.
     void carregaDoManual(const QString& secao);
 
     std::optional<TransmissorDeTeste> m_transmissor;

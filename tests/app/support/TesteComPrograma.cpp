@@ -11,7 +11,26 @@
 
 QString DoManual(const QString& arquivo)
 {
-    return QCoreApplication::applicationDirPath() + "/../../../docs/" + arquivo;
+    return QCoreApplication::applicationDirPath() + "/../../../" + arquivo;
+}
+
+QString PaginaDoManual(const QString& trecho)
+{
+    QStringList paginas;
+    for (const char* pasta : {"manual", "docs"}) {
+        for (const QString& arquivo : ListaArquivos(DoManual(pasta), "*.md", Subpastas::Sim)) {
+            if (const QString pagina = QString::fromUtf8(LeArquivo(arquivo)); pagina.contains(trecho))
+                paginas << pagina;
+        }
+    }
+    EXPECT_EQ(paginas.size(), 1) << "pages with " << trecho.toStdString();
+    return paginas.value(0);
+}
+
+QString SecaoDoManual(const QString& titulo)
+{
+    const QString linha = "\n## " + titulo + '\n';
+    return PaginaDoManual(linha).section(linha, 1).section("\n## ", 0, 0);
 }
 
 bool Balconista::pergunta(const QString& texto, bool padrao)
@@ -51,10 +70,8 @@ void TesteComPrograma::admin(const QStringList& argumentos)
 
 QStringList TesteComPrograma::comandos(const QString& secao)
 {
-    const QString texto = QString::fromUtf8(LeArquivo(DoManual("setup.md")));
-    const QString trecho = texto.section("\n## " + secao, 1).section("\n## ", 0, 0);
     QStringList lidos;
-    for (const QString& bloco : trecho.split("```sh\n").mid(1))
+    for (const QString& bloco : SecaoDoManual(secao).split("```sh\n").mid(1))
         lidos << bloco.section("```", 0, 0).replace("\\\n", " ").split(u'\n', Qt::SkipEmptyParts);
     return lidos;
 }
@@ -78,7 +95,7 @@ Execucao TesteComPrograma::executaDoManual(const QStringList& comandos, const QS
 
 void TesteComPrograma::ajusta(const QStringList& blocos)
 {
-    const QString ajustes = QString::fromUtf8(LeArquivo(DoManual("examples/loja/ajustes.txt")));
+    const QString ajustes = QString::fromUtf8(LeArquivo(DoManual("manual/loja/ajustes.txt")));
     QStringList chaves;
     for (const QString& bloco : blocos) {
         const QString linhas = ajustes.section("\n[" + bloco + "]\n", 1).section("\n[", 0, 0);

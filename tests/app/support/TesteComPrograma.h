@@ -15,8 +15,12 @@ public:
     bool pergunta(const QString& texto, bool padrao) override;
 };
 
-/// A file of docs/, in the source tree.
+/// A file of the source tree, such as "manual/loja/ajustes.txt".
 QString DoManual(const QString& arquivo);
+/// The page of manual/ or docs/ that has this text. The test fails if none has it, or two.
+QString PaginaDoManual(const QString& trecho);
+/// What stands below that `##` heading, in the page that has it.
+QString SecaoDoManual(const QString& titulo);
 
 /// The whole program, on tills of the demonstration shop that are set up as a technician would.
 class TesteComPrograma : public TesteComLoja {
@@ -38,7 +42,7 @@ protected:
     static void ajusta(const QStringList& blocos);
     /// Runs pdv-admin on the current program folder.
     static void admin(const QStringList& argumentos);
-    /// The commands of a section of docs/setup.md, each on one line.
+    /// The commands of a section of the manual, each on one line.
     static QStringList comandos(const QString& secao);
     /// Runs them as they stand there, but on this test's server. Each password asked for is the shop's.
     Execucao executaDoManual(const QStringList& comandos, const QString& onde) const;

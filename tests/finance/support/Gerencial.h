@@ -2,7 +2,7 @@
 
 #include "platform/Banco.h"
 
-/// The ledger of docs/examples/loja/gerencial.sql, and the posting to it switched on, without its question.
+/// The ledger of manual/loja/gerencial.sql, and the posting to it switched on, without its question.
 void PreparaGerencial(Banco& banco);
 
 /// Opens a day file for today and gives its code.
