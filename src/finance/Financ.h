@@ -5,6 +5,9 @@
 
 enum class TipoFinanc { Receber, Pagar };
 
+/// The hint where the office takes cash, which is in no till's closing by itself.
+inline const QString dinheiroNaGaveta = "O que for para a gaveta, registre também no caixa, como \"Suprimento\".";
+
 /// `posicao` of `receber`, `pagar` and `credito`.
 namespace PosicaoFinanc {
 inline const QString aberta = "AB", paga = "PG", cancelada = "CA";

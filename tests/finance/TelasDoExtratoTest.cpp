@@ -339,7 +339,8 @@ TEST_F(TelasDoExtrato, APartPaymentCancelsTheDebtsBoletoAndNamesItAndAWholeOneMa
     tela::mostra(quitacao);
     pesquisa(1);
     tela::tecla(Qt::Key_F8);
-    tela::preenche("edtDinheiro", "145,30\n");
+    tela::preenche("edtDinheiro", "145,30");
+    EXPECT_THAT(tela::texto("BarraStatus"), Contem("Suprimento"));
     operador.responde("Ficarão em aberto R$ 10,00.", true);
     const QString avisado = avisoDe(Qt::Key_F7);
     EXPECT_THAT(linhas("SELECT posicao, valorab FROM recbo ORDER BY codrec"), ElementsAre("A|0", "C|50"));

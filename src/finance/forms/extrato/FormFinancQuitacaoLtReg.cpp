@@ -38,6 +38,7 @@ TFormFinancQuitacaoLtReg::TFormFinancQuitacaoLtReg(TipoFinanc tipo, int operacao
         SQL_Browser(Dados::tPessoa, {{"codigo", edtResp}, {"nome", edtNomeResp}, {"cpfcgc", edtCpfResp}},
                     {.filtro = PessoasComTitulos(m_tipo)});
     });
+    dica(edtDinheiro, dinheiroNaGaveta);
     aoMudar(boxDescAcres, [this] { edtDescAcres->SetValor(0); });
     aoMudar(edtDescAcres, [this] { AtuTotal(); });
 }
