@@ -312,13 +312,13 @@ void TFormRegCliente::confereObrigatorios()
     VerificaEdits({boxTpCad});
     if (codigoAtual() == consumidorSemCadastro)
         return;
-    if (ConfigLigada("PessoaSemCPF") && edtCpfCgc->texto().isEmpty())
-        recusa(edtCpfCgc, "Favor informar o CPF/CNPJ.");
     if (tpCad() == TipoCadastro::fornecedor || tpCad() == TipoCadastro::transportadora) {
         if (edtCpfCgc->texto().isEmpty())
             recusa(edtCpfCgc, "Favor informar o campo \"CPF/CNPJ\".\nSe ele não o deu, digite 000.000.000-00.");
         exigeNumero(edtMunicipio);
     }
+    if (ConfigLigada("PessoaSemCPF") && edtCpfCgc->texto().isEmpty())
+        recusa(edtCpfCgc, "Favor informar o CPF/CNPJ.");
     if (ConfigLigada("Dav_validarEndereco")) {
         VerificaEdits({edtEndereco});
         exigeNumero(edtNumero);
