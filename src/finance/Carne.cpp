@@ -45,13 +45,17 @@ void adicionaValores(Banda& banda, double larguraCampo, Currency valor)
 QString observacoesGerais()
 {
     const Encargos encargos = Encargos::configurados();
+    const int dias = encargos.carencia;
+    const QString comCarencia =
+        dias > 0 ? QString("APÓS %1 %2 DO VENCIMENTO, ").arg(dias).arg(dias == 1 ? "DIA" : "DIAS") : QString();
     QStringList linhas;
     if (encargos.multa > 0)
-        linhas << "APÓS VENCIMENTO, CALCULAR MULTA DE " + fCurrStr(2, encargos.multa) + "%.";
+        linhas << (dias > 0 ? comCarencia : "APÓS VENCIMENTO, ") + "CALCULAR MULTA DE " + fCurrStr(2, encargos.multa)
+                + "%.";
     const bool emCentesimos = encargos.juros == RoundToCurr(2, encargos.juros);
     const QString juros = emCentesimos ? fCurrStr(2, encargos.juros) : CurrToStr(encargos.juros);
     if (encargos.juros > 0)
-        linhas << "MORA DIÁRIA DE " + juros + "%.";
+        linhas << (linhas.isEmpty() ? comCarencia : QString()) + "MORA DIÁRIA DE " + juros + "%.";
     linhas << LerConfig("ObsGeralCarne").trimmed();
     return linhas.join(u'\n').trimmed();
 }

@@ -5,6 +5,9 @@
 
 enum class TipoFinanc { Receber, Pagar };
 
+/// The hint where the office takes cash, which is in no till's closing by itself.
+inline const QString dinheiroNaGaveta = "O que for para a gaveta, registre também no caixa, como \"Suprimento\".";
+
 /// `posicao` of `receber`, `pagar` and `credito`.
 namespace PosicaoFinanc {
 inline const QString aberta = "AB", paga = "PG", cancelada = "CA";
@@ -56,10 +59,6 @@ struct tFinanc {
     QString obs;
     int grConta = 0;
     int grCentroCusto = 0;
-
-    /// The management accounts and amounts into which a settlement's discount or surcharge is split.
-    int grContaJuros = 0, grContaMulta = 0, grContaDesconto = 0;
-    Currency valorJuros, valorMulta, valorDesconto;
 
     QString chBanco, chAgencia, chConta, chCpfCgc;
     bool chDevolvido = false;

@@ -281,7 +281,8 @@ tNfeNota preparaNota(Banco& banco, const QList<int>& codigos)
     QStringList nomes;
     for (const Linha& venda : vendas) {
         nota.anexos << tCodAnexo{venda["codigo"].inteiro()};
-        nomes << "Venda: " + venda["numero"].texto();
+        nomes << "Venda: " + venda["numero"].texto() + "\nPara enviá-la ou imprimi-la, use " + Caminho::notasFiscais
+                + '.';
     }
     fisco_ChecaNfVinculada(banco, nota.anexos, nomes);
     nota.resp = clienteDas(vendas);
@@ -296,10 +297,14 @@ tNfeNota preparaNota(Banco& banco, const QList<int>& codigos)
     // The form would refuse too many rows, or a product without its PIS/COFINS, only when it is too late.
     const NotaFiscal gerada = NotaDaGeracao(banco, nota);
     const ItensDaNota itens = IncorporaItens(banco, nota.itens, gerada.partes);
+    const bool perdeNFCe = std::ranges::any_of(vendas, comNFCeADesfazer);
+    if (perdeNFCe && LerConfig("NfeInstal").trimmed().isEmpty()
+        && !PerguntaDefNao("A loja não tem transmissor de NF-e: a venda ficaria sem documento fiscal.\n"
+                           "Cancelar a NFC-e assim mesmo?"))
+        throw Abortado();
     try {
         // Some refusals can be put right only in the form.
-        if (std::ranges::any_of(vendas, comNFCeADesfazer) && !ensaiaNota(banco, gerada, itens)
-            && !PerguntaDefNao("Cancelar a NFC-e assim mesmo?"))
+        if (perdeNFCe && !ensaiaNota(banco, gerada, itens) && !PerguntaDefNao("Cancelar a NFC-e assim mesmo?"))
             throw Abortado();
         desfazNFCes(banco, vendas);
     } catch (...) {

@@ -35,6 +35,7 @@ protected:
     {
         sefaz.configuraCaixa(banco);
         RegistraTelasDaListaDeVendas();
+        GravaConfig("NfeInstal", "nfe");
     }
 
     /// As exported, with an NFC-e number that was never sent: its code plus 70.
@@ -266,6 +267,14 @@ TEST_F(NFeDeVendas, NoNfceIsTouchedBeforeEveryCheckAndNoFormOpensWhileOneStands)
         EXPECT_THAT(operador.mensagens.takeLast(), Contem(recusa));
     }
 
+    {
+        GravaConfig("NfeInstal", "");
+        SoTeclaEnter enter;
+        const UsaOperador usa(enter);
+        EXPECT_THROW(fatura({1}), Abortado);
+        EXPECT_THAT(enter.perguntas, ElementsAre(Contem("A loja não tem transmissor de NF-e")));
+        GravaConfig("NfeInstal", "nfe");
+    }
     operador.responde("Deseja cancelar esta NFC-e", false);
     EXPECT_THROW(fatura({1}), Abortado);
     sefaz.rejeita(501);

@@ -214,19 +214,28 @@ TEST_F(Gerencial, ASettlementAsksOnceBeforeAnyChequeAndEnterAloneNeitherPaysSeve
 {
     const QString doGerencial = "Deseja fazer baixa no Gerencial?", cheques = "Cheques",
                   varias = "Serão quitados 3 documentos, no total de R$ 300,00.\nDeseja continuar?",
-                  resto = "Ficarão em aberto R$ 40,00.\nDeseja continuar?";
+                  resto = "Ficarão em aberto R$ 40,00.\nDeseja continuar?",
+                  semSinal = ", com R$ 10,00 de acréscimo.\nUm desconto se digita com o sinal de menos.\n"
+                             "Deseja continuar?",
+                  taxa = "Ficarão em aberto R$ 40,00.\nSe é a taxa do cartão, tecle Não e digite-a em "
+                         "\"Desc. (-) / Acrésc.\", com o sinal de menos.\nDeseja continuar?";
     const struct {
         TipoFinanc tipo;
         int documentos;
         PagamentoDoLote pagamento;
         QString pergunta, comDialogos; ///< The second when the ledger's dialogs list the bills.
+        QString docto = "VE-000123";
     } casos[] = {
         {Pagar, 1, {}, "", ""},
         {Pagar, 3, {}, varias, ""},
+        {Pagar, 1, {.descAcres = 10}, "Serão pagos R$ 110,00" + semSinal, ""},
+        {Pagar, 1, {.descAcres = -10}, "", ""},
+        {Pagar, 3, {.descAcres = 10}, "Serão quitados 3 documentos, no total de R$ 310,00" + semSinal, ""},
         {Receber, 1, {.dinheiro = 100}, "", ""},
         {Receber, 3, {.dinheiro = 200, .cheque = 100}, "", ""},
         {Receber, 1, {.dinheiro = 60}, resto, resto},
         {Receber, 3, {.dinheiro = 200, .cheque = 60}, resto, resto},
+        {Receber, 3, {.dinheiro = 260}, taxa, taxa, "CT-000123"},
     };
     const struct {
         const char *ligado, *pergunta;
@@ -242,7 +251,11 @@ TEST_F(Gerencial, ASettlementAsksOnceBeforeAnyChequeAndEnterAloneNeitherPaysSeve
             banco.executaRoteiro("DELETE FROM receber; DELETE FROM pagar");
             for (int parcela = 1; parcela <= caso.documentos; ++parcela)
                 LancaTitulo(banco,
-                            {.valor = 100, .resp = caso.tipo == Pagar ? 7 : 1, .parcela = parcela, .tipo = caso.tipo});
+                            {.valor = 100,
+                             .resp = caso.tipo == Pagar ? 7 : 1,
+                             .docto = caso.docto,
+                             .parcela = parcela,
+                             .tipo = caso.tipo});
             const QString daQuitacao = desistiu ? "" : comDialogos ? caso.comDialogos : caso.pergunta;
             const bool quita = !desistiu && daQuitacao.isEmpty();
             QStringList esperadas{perguntado ? doGerencial : "", daQuitacao,

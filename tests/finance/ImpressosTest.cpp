@@ -98,6 +98,15 @@ TEST_F(ImpressosDoCrediario, ThePaymentBookHasACouponForEachInstalmentInEitherLa
                 AllOf(Contem("MULTA DE 2%.\nMORA DIÁRIA DE 0,033%.\nTraga este carnê."), Contem("01/08/2026"),
                       Contem("CPF:  123.456.709-16  -  CÓD.:  000001")));
 
+    for (const auto& [multa, carencia, observacoes] :
+         {std::tuple("2", "5", "\nAPÓS 5 DIAS DO VENCIMENTO, CALCULAR MULTA DE 2%.\nMORA DIÁRIA DE 0,033%."),
+          {"0", "1", "\nAPÓS 1 DIA DO VENCIMENTO, MORA DIÁRIA DE 0,033%."},
+          {"0", "0", "\nMORA DIÁRIA DE 0,033%."}}) {
+        GravaConfig({{"RecMulta", multa}, {"RecCarencia", carencia}});
+        ImprimeCarne(parcelas, false);
+        EXPECT_THAT(impressos.texto(), Contem(observacoes));
+    }
+
     GravaConfig("CARNECREDIARIO", "TRUE");
     ImprimeCarne(parcelas, true);
     EXPECT_EQ(impressos.texto().count("Traga este carnê."), 10);

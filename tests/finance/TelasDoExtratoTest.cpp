@@ -160,6 +160,19 @@ TEST_F(TelasDoExtrato, ThePrintedStatementHasEveryStoresDebtsAndNamesNoStore)
     EXPECT_THAT(impresso(), testing::AllOf(Contem("Dependente"), Contem("OBRA")));
 }
 
+TEST_F(TelasDoExtrato, WithoutALimitNothingReadsAsIfTheCustomerCouldBuyNothing)
+{
+    banco.ExecutaSQL("UPDATE cliente SET limite = 0 WHERE codigo = 1");
+    TFormFinancExtrato extrato(Receber, 1);
+    tela::mostra(extrato);
+    tela::fotografa(extrato, "extrato-sem-limite");
+    EXPECT_EQ(tela::texto("edtLimite"), "Sem limite");
+    EXPECT_FALSE(tela::controle("edtDisp").isVisible());
+    tela::tecla(imprimir);
+    EXPECT_THAT(impressos.texto(),
+                testing::AllOf(Contem("Limite:  0,00 (sem limite) ::"), testing::Not(Contem("Disponível"))));
+}
+
 TEST_F(TelasDoExtrato, WithoutADayFileOneIsOpenedAndAmongSeveralTheMarkedRowGivesTheAccount)
 {
     PreparaGerencial(banco);
@@ -326,13 +339,15 @@ TEST_F(TelasDoExtrato, APartPaymentCancelsTheDebtsBoletoAndNamesItAndAWholeOneMa
     tela::mostra(quitacao);
     pesquisa(1);
     tela::tecla(Qt::Key_F8);
-    tela::preenche("edtDinheiro", "145,30\n");
+    tela::preenche("edtDinheiro", "145,30");
+    EXPECT_THAT(tela::texto("BarraStatus"), Contem("Suprimento"));
     operador.responde("Ficarão em aberto R$ 10,00.", true);
     const QString avisado = avisoDe(Qt::Key_F7);
     EXPECT_THAT(linhas("SELECT posicao, valorab FROM recbo ORDER BY codrec"), ElementsAre("A|0", "C|50"));
     EXPECT_THAT(avisado,
                 testing::AllOf(Contem("Boletos cancelados, porque o débito mudou: 1."),
                                Contem("Nosso número: 12345670000000002")));
+    EXPECT_THAT(tela::texto("BarraStatus"), Contem("MARIA APARECIDA SOUZA. Se o boleto não foi pago no banco"));
 }
 
 TEST_F(TelasDoExtrato, ADebtPaidByChequeLeavesNoBoletoForTheBankToCharge)
@@ -349,6 +364,7 @@ TEST_F(TelasDoExtrato, ADebtPaidByChequeLeavesNoBoletoForTheBankToCharge)
     });
     EXPECT_THAT(avisoDe(Qt::Key_F7), Contem("Boletos cancelados, porque o débito mudou: 2."));
     EXPECT_THAT(linhas("SELECT posicao FROM recbo"), ElementsAre("C", "C"));
+    EXPECT_THAT(tela::texto("BarraStatus"), testing::Not(Contem("boleto")));
 }
 
 TEST_F(TelasDoExtrato, ACardThatLeftNoDocumentCountsInTheSettlementAsLongAsItStands)
@@ -714,6 +730,26 @@ TEST_F(TelasDoExtrato, AnAccountIsFoundByItsName)
     tela::tecla(Qt::Key_F5);
     tela::clica("boxCntFixo");
     EXPECT_EQ(acha("edtCntFixo", "banco"), "1.01.02.00.00");
+}
+
+TEST_F(TelasDoExtrato, ADayFileRefusesAnAccountThatWouldFailEachSettlement)
+{
+    PreparaGerencial(banco);
+    banco.ExecutaSQL("INSERT INTO gr_placon (codigo, conta, nome) VALUES (20, '1.02.00.00.00', 'COFRE')");
+    TFormGr_MovtoArqReg arquivos;
+    tela::mostra(arquivos);
+    tela::tecla(Qt::Key_F5);
+    tela::clica("boxCntFixo");
+    for (const auto& [conta, recusa] :
+         {std::pair("100000000", "por Conta Analítica"), {"102000000", "deve conter um movimento"}}) {
+        tela::preenche("edtCntFixo", QString(conta) + "\t");
+        EXPECT_THAT(aviso(), Contem(recusa));
+        EXPECT_EQ(tela::texto("edtCntFixo_Nome"), "");
+    }
+    // Nothing is then posted to the file.
+    GravaConfig("GrBaixaAutomatizada", "FALSE");
+    tela::preenche("edtCntFixo", "100000000\t");
+    EXPECT_EQ(tela::texto("edtCntFixo_Nome"), "ATIVO");
 }
 
 TEST_F(TelasDoExtrato, EachRightHidesItsButton)

@@ -161,8 +161,12 @@ TEST_F(TelasFinanceiras, ASupplierNeedsItsDocumentsAndItsQuotationPasswordIsHash
     tela::mostra(cadastro.emplace(-1));
     tela::digita("moinho\n\nF\n");
     salva();
-    EXPECT_EQ(aviso(), "Favor informar o campo \"CPF/CNPJ\".");
-    tela::digita("11444777000161\n123\n");
+    EXPECT_EQ(aviso(), "Favor informar o campo \"CPF/CNPJ\".\nSe ele não o deu, digite 000.000.000-00.");
+    tela::digita("00000000000\n");
+    EXPECT_THAT(tela::texto("BarraStatus"), Contem("De produtor rural"));
+    tela::preenche("edtCpfCgc", "11444777000161\n");
+    EXPECT_EQ(tela::texto("BarraStatus"), "Incluindo um novo registro.");
+    tela::digita("123\n");
     EXPECT_FALSE(tela::controle("edtNascimento").isEnabled());
     salva();
     EXPECT_EQ(aviso(), "Favor informar o campo \"Município\".");

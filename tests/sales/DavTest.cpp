@@ -12,7 +12,9 @@
 #include "sales/support/TesteDeVendas.h"
 #include "stock/FiltroDeProdutos.h"
 
+using testing::AllOf;
 using testing::ElementsAre;
+using testing::Not;
 
 class Dav : public TesteDeVendas {
 protected:
@@ -156,6 +158,37 @@ TEST_F(Dav, IsIssuedOnlyOnceSomethingWasPrinted)
     ASSERT_GT(impressos.ultimo().paginas.size(), 1);
     EXPECT_EQ(impressos.ultimo().paginas[1].tamanho, QSizeF(148, 210));
     EXPECT_THAT(impressos.texto(), Contem("RUA DAS ACACIAS, 120 - JARDIM PAULISTA"));
+}
+
+TEST_F(Dav, ItsPaperNamesTheVehicleAndWhatTheTillWillAdd)
+{
+    GravaConfig({{"OpPrintDav", "2"}, {"Servico", "TRUE"}, {"ServCtrl", "1"}});
+    banco.ExecutaSQL("INSERT INTO itemse (codigo, modelo, placa) VALUES (5, 'SEDAN', 'ABC-1D23')");
+    const int dav = gravado({ItemDe(1, 10, 10)}).codigo;
+    const auto impresso = [&] {
+        ImprimirDav(banco, dav, {});
+        return impressos.texto();
+    };
+    EXPECT_THAT(impresso(), AllOf(Not(Contem("VEÍCULO")), Not(Contem("serviço"))));
+
+    banco.ExecutaSQL("UPDATE davpre SET itemse = 5");
+    GravaConfig("PdvAcresAuto", "10");
+    EXPECT_THAT(impresso(),
+                AllOf(Contem("\nVEÍCULO: ABC-1D23 - SEDAN\n"), Contem("Com o serviço de 10%: R$ 110,00\nÉ vedada")));
+
+    // The till adds none to these.
+    const std::pair<const char*, const char*> casos[] = {
+        {"UPDATE davpre SET descacres = -5, total = 95", "UPDATE davpre SET descacres = 0, total = 100"},
+        {"UPDATE clisegto SET descvnd = 3", "UPDATE clisegto SET descvnd = 0"},
+        {"UPDATE davpre SET posicao = 'F'", "UPDATE davpre SET posicao = 'E'"},
+    };
+    for (const auto& [altera, desfaz] : casos) {
+        banco.ExecutaSQL(altera);
+        EXPECT_THAT(impresso(), Not(Contem("serviço"))) << altera;
+        banco.ExecutaSQL(desfaz);
+    }
+    GravaConfig("BarRestPerguntaSeTemAcres", "TRUE");
+    EXPECT_THAT(impresso(), Not(Contem("serviço")));
 }
 
 TEST_F(Dav, TheLayoutIsTheOperationsOwnOrElseTheOneChosen)

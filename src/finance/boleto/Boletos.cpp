@@ -235,7 +235,12 @@ void tBoletos::ImprimeBoletos(bool visualizar, const DestinoImpressao& destino)
 
 bool ReceberPossuiBoleto(Banco& banco, int receber)
 {
-    return banco.linha("SELECT 1 FROM recbo WHERE codrec = $1 AND posicao <> 'C'", {receber}).has_value();
+    return AlgumPossuiBoleto(banco, {receber});
+}
+
+bool AlgumPossuiBoleto(Banco& banco, const QList<int>& receber)
+{
+    return banco.linha("SELECT 1 FROM recbo WHERE codrec = ANY ($1) AND posicao <> 'C' LIMIT 1", {receber}).has_value();
 }
 
 QString ProximoNossoNumero(Banco& banco, const ContaCobranca& conta)

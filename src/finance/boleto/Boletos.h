@@ -40,8 +40,9 @@ private:
     QList<TituloBoleto> m_preparados;
 };
 
-/// Whether the receivable has a boleto that is not cancelled.
+/// Whether the receivable, or any of them, has a boleto that is not cancelled.
 bool ReceberPossuiBoleto(Banco& banco, int receber);
+bool AlgumPossuiBoleto(Banco& banco, const QList<int>& receber);
 
 /// The account's next our-number. No other till can draw one until the caller's transaction ends.
 QString ProximoNossoNumero(Banco& banco, const ContaCobranca& conta);

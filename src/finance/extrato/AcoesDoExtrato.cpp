@@ -168,9 +168,10 @@ QString CabecalhoImpresso(TipoFinanc tipo, const Linha& cabecalho, const Extrato
     if (cliente) {
         const QString emprego = campo("emprego").isEmpty() ? "NÃO INFORMADO" : campo("emprego");
         const Currency limite = cabecalho["limite"].valor();
-        linhas << (EhCnpj(campo("cpfcgc")) ? QString() : "Emprego:  " + emprego + " | ") + "Renda:  "
-                + CurrToStr2(cabecalho["renda"].valor()) + "   Limite:  " + LimiteImpresso(limite) + "   Disponível:  "
-                + CurrToStr2(extrato.disponivel(limite)) + " :: Crédito: " + CurrToStr2(extrato.credito);
+        linhas << (EhCnpj(campo("cpfcgc")) ? QString() : "Emprego:  " + emprego + " | ")
+                + "Renda:  " + CurrToStr2(cabecalho["renda"].valor()) + "   Limite:  " + LimiteImpresso(limite)
+                + (limite == 0 ? QString() : "   Disponível:  " + CurrToStr2(extrato.disponivel(limite)))
+                + " :: Crédito: " + CurrToStr2(extrato.credito);
     }
     return linhas.join(u'\n');
 }

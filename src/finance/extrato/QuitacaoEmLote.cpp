@@ -4,7 +4,9 @@
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "finance/boleto/Boletos.h"
 #include "finance/extrato/AcoesDoExtrato.h"
+#include "platform/CampoDeCada.h"
 #include "platform/Formatos.h"
 
 #include <QScopeGuard>
@@ -114,6 +116,12 @@ LinhaDeQuitacao QuitacaoEmLote::linha(int indice) const
             .nomePortador = nomeDoPortador(parcela.portador),
             .obs = parcela.obs.simplified(),
             .selecionado = parcela.selecionado};
+}
+
+bool QuitacaoEmLote::temBoleto() const
+{
+    return m_controle.tipo() == TipoFinanc::Receber
+        && AlgumPossuiBoleto(m_banco, CampoDeCada(m_controle.selecionadas(), &tFinanc::codigo));
 }
 
 void QuitacaoEmLote::alternaSelecao(int indice)
@@ -244,14 +252,25 @@ void QuitacaoEmLote::confirma(const Quitacao& quitacao, const tCtrlFinanc& tenta
     const Currency total = tentativa.GetTotalQuitar();
     const Currency acrescimo = tentativa.GetTotalDescAcres();
     const Currency aberto = total - quitacao.dinheiro - quitacao.cheque;
-    const qsizetype quantas = m_controle.selecionadas().size();
+    const QList<tFinanc> parcelas = m_controle.selecionadas();
+    const qsizetype quantas = parcelas.size();
     QString pergunta;
-    if (aberto > residuo)
+    if (aberto > residuo) {
         pergunta = "Ficarão em aberto R$ " + CurrToStr2(aberto) + "."
-            + (aberto <= acrescimo ? "\nPara dispensá-los, tecle Não e diminua o acréscimo." : "");
+            + (std::ranges::all_of(parcelas, &tFinanc::deCartao)
+                   ? "\nSe é a taxa do cartão, tecle Não e digite-a em \"Desc. (-) / Acrésc.\", com o sinal de menos."
+                   : aberto <= acrescimo ? "\nPara dispensá-los, tecle Não e diminua o acréscimo."
+                                         : "");
+    }
     // The ledger's dialogs list what is paid.
-    else if (m_controle.tipo() == TipoFinanc::Pagar && quantas > 1 && !noGerencial)
-        pergunta = QString("Serão quitados %1 documentos, no total de R$ %2.").arg(quantas).arg(CurrToStr2(total));
+    else if (m_controle.tipo() == TipoFinanc::Pagar && !noGerencial && (quantas > 1 || acrescimo > 0)) {
+        pergunta = (quantas > 1 ? QString("Serão quitados %1 documentos, no total de R$ ").arg(quantas)
+                                : QString("Serão pagos R$ "))
+            + CurrToStr2(total)
+            + (acrescimo > 0
+                   ? ", com R$ " + CurrToStr2(acrescimo) + " de acréscimo.\nUm desconto se digita com o sinal de menos."
+                   : QString("."));
+    }
     if (!pergunta.isEmpty() && !PerguntaDefNao(pergunta + "\nDeseja continuar?"))
         throw Abortado();
 }

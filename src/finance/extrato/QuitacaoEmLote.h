@@ -57,6 +57,9 @@ public:
     int quantidade() const { return m_controle.itens().size(); }
     LinhaDeQuitacao linha(int indice) const;
 
+    /// Whether a selected instalment has a boleto, which the bank goes on charging.
+    bool temBoleto() const;
+
     void alternaSelecao(int indice);
     void selecionaTodas();
     /// Gives that instalment another bearer, and the selected ones too if asked. It is stored with the settlement.
@@ -72,7 +75,8 @@ private:
     BaixaGerencial baixaAutomatizada(Currency descAcres, DialogosDaBaixa& dialogos);
     void gravaPortadores();
     Quitacao quitacaoDe(const PagamentoDoLote& pagamento) const;
-    /// Asks before several payables are paid, as F8 selects all beside F6, and before something stays open.
+    /// Asks before several payables are paid, as F8 selects all beside F6, before a surcharge is, as a discount without
+    /// its sign would be one, and before something stays open.
     void confirma(const Quitacao& quitacao, const tCtrlFinanc& tentativa, bool noGerencial) const;
 
     Banco& m_banco;

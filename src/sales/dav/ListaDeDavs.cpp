@@ -106,7 +106,10 @@ void MudaPosicaoDoDav(Banco& banco, int dav, const QString& posicao)
     const DavListado listado = leDav(banco, dav);
     if (!manuais.contains(listado.posicao))
         AbortaComMsg(recusa);
-    if (!PerguntaSimNao("Confirma atualização da posição para DAV nº " + listado.numero + "?"))
+    if (!PerguntaSimNao("Confirma atualização da posição para DAV nº " + listado.numero + "?"
+                        + (posicao == PosicaoDav::aberto
+                               ? ""
+                               : "\nEnquanto não voltar a Aberto, o caixa não o encontra para cobrar.")))
         throw Abortado();
     Transacao transacao(banco);
     if (!banco.atualiza("davpre", {{"posicao", posicao}}, {"codigo = $1 AND posicao = ANY ($2)", {dav, manuais}}))
@@ -169,10 +172,11 @@ void ConfirmaReplicacao(Banco& banco, int dav)
                           {dav}));
     if (!origem)
         AbortaComMsg(semDav(dav));
+    const QString posicao = (*origem)["posicao"].texto();
     if (!(*origem)["replicavel"].logico()) {
-        AbortaComMsg((*origem)["posicao"].texto() == PosicaoDav::substituido
-                         ? "DAV já replicado."
-                         : "Replicação permitida somente para DAV Emitido.");
+        AbortaComMsg(posicao == PosicaoDav::substituido ? "DAV já replicado."
+                                                        : QString("Replicação permitida somente para DAV Emitido.")
+                             + (posicao == PosicaoDav::aberto ? "\nImprima-o antes (F8)." : ""));
     }
     if (!PerguntaSimNao("Confirma replicação do DAV ?\n\n    Número:  " + (*origem)["codoff"].texto()
                         + "\n    Emissão:  " + FormataDataHora((*origem)["emissao"].dataHora())

@@ -38,6 +38,8 @@ private:
     QStringList destinatario() const;
     Currency listaItens();
     void totais(Currency subtotal);
+    /// What the till will charge with `PdvAcresAuto`, as `DescAcresInicial` adds it; empty where it adds none.
+    QString comServico(Currency subtotal) const;
 
     const Resultado m_dados;
     const bool m_a4;
@@ -129,6 +131,8 @@ QStringList TFormRelatDav::destinatario() const
     QStringList linhas{"NOME: " + ComZeros(6, m_dados[0]["resp"].inteiro()) + "." + campo("nomecli"),
                        (empresa ? "CNPJ: " : "CPF: ") + campo("cpf") + "     " + (empresa ? "INSC.ESTADUAL: " : "RG: ")
                            + campo("inscestrg")};
+    if (const QString item = JuntaPreenchidos({campo("placa"), campo("modelo")}, " - "); !item.isEmpty())
+        linhas << tConfig::NomeItemSe().toUpper() + ": " + item;
     if (m_a4) {
         return linhas << "END.: " + endereco
                       << "CEP: " + campo("cep") + "   CIDADE: " + campo("cidade") + "   ESTADO: " + campo("uf")
@@ -184,9 +188,22 @@ void TFormRelatDav::totais(Currency subtotal)
                     {quarto, "DESCONTO:", CurrToStr2(std::min(valor("descacres"), {})), estilo},
                     {quarto, "ACRÉSCIMO:", CurrToStr2(std::max(valor("descacres"), {})), estilo},
                     {quarto, "TOTAL:", CurrToStr2(valor("total")), estiloEmDestaque}});
-    banda.texto(0, banda.altura() + 2, largura(), "É vedada a autenticação deste documento.",
+    const QStringList avisos{comServico(subtotal), "É vedada a autenticação deste documento."};
+    banda.texto(0, banda.altura() + 2, largura(), JuntaPreenchidos(avisos, "\n"),
                 {.pontos = m_pontos, .negrito = true, .alinhamento = Qt::AlignHCenter});
     m_relatorio.adiciona(banda);
+}
+
+QString TFormRelatDav::comServico(Currency subtotal) const
+{
+    const Currency servico = tConfig::PdvAcresAuto();
+    const bool porCobrar =
+        QStringList{PosicaoDav::aberto, PosicaoDav::emitido, PosicaoDav::liberado}.contains(campo("posicao"));
+    if (servico <= 0 || tConfig::BarRestPerguntaSeTemAcres() || !porCobrar || valor("descacres") != 0
+        || valor("descvnd") != 0)
+        return {};
+    return "Com o serviço de " + fCurrStr(2, servico) + "%: R$ "
+        + CurrToStr2(subtotal + RoundToCurr(2, servico * subtotal / 100));
 }
 
 } // namespace
@@ -195,7 +212,7 @@ Resultado DadosDoDav(Banco& banco, int dav)
 {
     return banco.AbreSQL(Sql(R"(
         SELECT r.codoff, r.posicao, r.emissao, r.dtvalid, r.resp, r.obs, r.vendor, r.descacres, r.total, r.condicao, v.nome AS vendornome,
-               t.nome AS davop_nome, c.nome AS nomecli, CASE WHEN r.resp <> $1 THEN c.cpfcgc END AS cpf, c.inscestrg,
+               t.nome AS davop_nome, se.placa, se.modelo, sg.descvnd, c.nome AS nomecli, CASE WHEN r.resp <> $1 THEN c.cpfcgc END AS cpf, c.inscestrg,
                c.fone1, c.fone2, c.fax, c.email,
                concat_ws(', ', nullif(c.endereco, ''), nullif(c.numero, 0), nullif(c.complem, '')) AS endereco,
                c.bairro, m.nome AS cidade, m.uf, c.cep,
@@ -210,6 +227,8 @@ Resultado DadosDoDav(Banco& banco, int dav)
         LEFT JOIN davop t ON t.codigo = r.davop
         LEFT JOIN at_funario v ON v.codigo = r.vendor
         LEFT JOIN cliente c ON c.codigo = r.resp
+        LEFT JOIN clisegto sg ON sg.codigo = c.segto
+        LEFT JOIN itemse se ON se.codigo = r.itemse
         LEFT JOIN cidades m ON m.codigo = c.municipio
         LEFT JOIN filiais f ON f.codigo = r.codfil
         LEFT JOIN cidades mf ON mf.codigo = f.cidade

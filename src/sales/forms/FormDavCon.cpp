@@ -1,5 +1,6 @@
 #include "sales/forms/FormDavCon.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
@@ -36,6 +37,9 @@ TFormDavCon::TFormDavCon()
     : TFormConsultaFiltrada("Processos Auxiliares (DAV)", "davpre")
     , m_edita(DavEmitidoAlteravel())
 {
+    if (VendedorUsuarioLogado() > 0)
+        SetTitulo(windowTitle(),
+                  "Só os DAV do seu vendedor. Os outros estão no caixa, em " + Caminho::importarDav + '.');
     montaPesquisa();
     montaAcoes();
     dbGrid->corDaLinha = corDoDav;

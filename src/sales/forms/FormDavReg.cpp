@@ -1,5 +1,6 @@
 #include "sales/forms/FormDavReg.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Consumidor.h"
 #include "core/Dados.h"
@@ -448,6 +449,12 @@ void TFormDavReg::emiteAgora()
 void TFormDavReg::ImprimirRelatorio()
 {
     EmiteDavGravado(BancoCentral(), m_venda);
+}
+
+QString TFormDavReg::avisoDeFinalizado() const
+{
+    return TFormRegLancto::avisoDeFinalizado()
+        + (m_venda.aPrazo() ? "\nQuem cobra é o caixa, em " + Caminho::importarDav + '.' : QString());
 }
 
 void TFormDavReg::procPosFinalizacao()

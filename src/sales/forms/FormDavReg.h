@@ -20,6 +20,7 @@ private:
     void procSubProcesso() override;
     void processaF7() override;
     void ImprimirRelatorio() override;
+    QString avisoDeFinalizado() const override;
     void procPosFinalizacao() override;
     QStringList retrato() const override;
 

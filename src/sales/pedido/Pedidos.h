@@ -19,8 +19,6 @@ private:
 };
 
 inline const QString direitoDeFecharPedidos = "nOutAtFechtoPed";
-/// What an order takes in goes into no till by itself.
-inline const QString dinheiroNaGaveta = "O que for para a gaveta, registre também no caixa, como \"Suprimento\".";
 /// Opens the order's closing for a user who holds the right. Any other is told so, or passed over in silence.
 void fecharPed(int venda, bool comMensagem);
 

@@ -41,6 +41,11 @@ TFormRegCliente::TFormRegCliente(int codigo, const QString& relacao)
             edtInscEstRg->clear();
         ajustaCamposCpfCgc();
     });
+    dica(edtInscEstRg, [this] {
+        return EhCnpj(edtCpfCgc->text())
+            ? QString()
+            : QString("De produtor rural, informe a inscrição estadual: é ela que vai na NF-e.");
+    });
     for (TAlignEdit* edit : {edtEmail, edtSite}) {
         aoSinal(edit, &QLineEdit::textEdited, [edit] {
             const int cursor = edit->cursorPosition();
@@ -103,7 +108,7 @@ void TFormRegCliente::montaComercial()
                              {"Mãe:", edtMae}}),
                     EmLinha({{"Emprego:", edtEmprego}, {"Telefone do Emprego:", edtFonEmp, 18}, {"Renda:", edtRenda}}),
                     EmLinha({{"Crédito p/ Venda:", edtPosicao},
-                             {"Limite:", edtLimite},
+                             {"Limite (0-Sem Limite):", edtLimite},
                              {"Consulta SPC:", edtSPC},
                              {"Dias Prazo (só anotação):", edtDiasVnd, 9},
                              {"Segmento:", edtSegto},
@@ -307,12 +312,13 @@ void TFormRegCliente::confereObrigatorios()
     VerificaEdits({boxTpCad});
     if (codigoAtual() == consumidorSemCadastro)
         return;
-    if (ConfigLigada("PessoaSemCPF") && edtCpfCgc->texto().isEmpty())
-        recusa(edtCpfCgc, "Favor informar o CPF/CNPJ.");
     if (tpCad() == TipoCadastro::fornecedor || tpCad() == TipoCadastro::transportadora) {
-        VerificaEdits({edtCpfCgc});
+        if (edtCpfCgc->texto().isEmpty())
+            recusa(edtCpfCgc, "Favor informar o campo \"CPF/CNPJ\".\nSe ele não o deu, digite 000.000.000-00.");
         exigeNumero(edtMunicipio);
     }
+    if (ConfigLigada("PessoaSemCPF") && edtCpfCgc->texto().isEmpty())
+        recusa(edtCpfCgc, "Favor informar o CPF/CNPJ.");
     if (ConfigLigada("Dav_validarEndereco")) {
         VerificaEdits({edtEndereco});
         exigeNumero(edtNumero);

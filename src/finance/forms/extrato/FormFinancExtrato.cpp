@@ -27,7 +27,7 @@ void TFormFinancExtrato::montaCabecalho()
     const auto valor = [this](const char* nome) { return cria<TVisor>(nome, Qt::AlignRight); };
     TVisor* edtMoraFornec = valor("edtMoraFornec");
     QWidget* pnlCliente = Bloco({
-        EmLinha({{"Limite:", valor("edtLimite"), 9},
+        EmLinha({{"Limite:", edtLimite, 9},
                  {"Disponível:", edtDisp, 9},
                  {"Crédito:", edtCredDisp, 8},
                  {"Renda:", valor("edtRenda"), 9},
@@ -198,6 +198,10 @@ void TFormFinancExtrato::exibeCabecalho(int codigo)
     if (!cliente())
         return;
     SetTitulo(m_titulo + "  -  Segmento:  " + cabecalho["segtonome"].texto());
+    const bool comLimite = cabecalho["limite"].valor() != 0;
+    if (!comLimite)
+        edtLimite->setText("Sem limite");
+    AcessarVisible({edtDisp}, comLimite);
     edtPosicao->setText(TextoDoCodigo("cliente", "posicao", cabecalho["posicao"].texto()));
     memoObs->setPlainText(cabecalho["obstext"].texto());
     edtObsText->setText(cabecalho["obstext"].texto().simplified());

@@ -58,6 +58,7 @@ private:
 
     TEditCodigo* edtResp = cria<TEditCodigo>("edtResp");
     TVisor* edtPosicao = cria<TVisor>("edtPosicao");
+    TVisor* edtLimite = cria<TVisor>("edtLimite", Qt::AlignRight);
     TVisor* edtDisp = cria<TVisor>("edtDisp", Qt::AlignRight);
     TVisor* edtCredDisp = cria<TVisor>("edtCredDisp", Qt::AlignRight);
     TVisor* edtObsText = cria<TVisor>("edtObsText");

@@ -38,6 +38,7 @@ TFormFinancQuitacaoLtReg::TFormFinancQuitacaoLtReg(TipoFinanc tipo, int operacao
         SQL_Browser(Dados::tPessoa, {{"codigo", edtResp}, {"nome", edtNomeResp}, {"cpfcgc", edtCpfResp}},
                     {.filtro = PessoasComTitulos(m_tipo)});
     });
+    dica(edtDinheiro, dinheiroNaGaveta);
     aoMudar(boxDescAcres, [this] { edtDescAcres->SetValor(0); });
     aoMudar(edtDescAcres, [this] { AtuTotal(); });
 }
@@ -231,7 +232,8 @@ void TFormFinancQuitacaoLtReg::processaF7()
                                               .cheque = edtCheque->Valor(),
                                               .obs = edtObs->toPlainText().trimmed()},
                                              *this);
-        Status("Quitação nº " + ComZeros(4, operacao) + " gravada para " + edtNomeResp->text() + ".");
+        Status("Quitação nº " + ComZeros(4, operacao) + " gravada para " + edtNomeResp->text() + "."
+               + (m_lote.temBoleto() ? " Se o boleto não foi pago no banco, cancele-o lá." : ""));
     } catch (const Erro&) {
         recarrega();
         throw;
@@ -240,7 +242,7 @@ void TFormFinancQuitacaoLtReg::processaF7()
 
 void TFormFinancQuitacaoLtReg::abreArquivosGerenciais()
 {
-    TFormGr_MovtoArqReg(true).exibe();
+    TFormGr_MovtoArqReg().exibe();
 }
 
 std::optional<MovimentoGerencial>

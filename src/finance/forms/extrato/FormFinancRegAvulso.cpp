@@ -133,7 +133,9 @@ void TFormFinancRegAvulso::explicaDias()
 {
     const bool doMes = misto() && diaFixo();
     RotuloDe(edtVenctoParam)->setText(doMes ? "Dia do mês:" : "Dias:");
-    Status(doMes ? "A primeira parcela vence no mês seguinte ao da emissão." : "");
+    Status(doMes         ? "A primeira parcela vence no mês seguinte ao da emissão."
+               : misto() ? " "
+                         : "Para dividir o valor em parcelas, escolha \"Misto\" em \"Lançamento\".");
 }
 
 void TFormFinancRegAvulso::exibeVendedorDe(const std::optional<Linha>& pessoa)

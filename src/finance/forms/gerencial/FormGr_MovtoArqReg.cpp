@@ -5,9 +5,8 @@
 #include "core/Sessao.h"
 #include "platform/Relogio.h"
 
-TFormGr_MovtoArqReg::TFormGr_MovtoArqReg(bool paraQuitacao)
+TFormGr_MovtoArqReg::TFormGr_MovtoArqReg()
     : TFormReg("Arquivos Gerenciais", Dados::tGr_Arq)
-    , m_paraQuitacao(paraQuitacao)
     , m_exigeContaFixa(ConfigLigada("GrContaFixa"))
 {
     monta({
@@ -66,11 +65,18 @@ void TFormGr_MovtoArqReg::edtCntFixoExit()
 {
     const auto conta = reg_Browser(Dados::tPlanoDeContas, {{"conta", edtCntFixo}, {"nome", edtCntFixo_Nome}},
                                    edtCntFixo->busca(ContasIniciais()));
-    if (conta && m_paraQuitacao && !AceitaLancamento(ContasAnaliticas(BancoCentral()), edtCntFixo->texto())) {
-        edtCntFixo->clear();
-        edtCntFixo_Nome->clear();
-        AbortaComMsg("O lançamento só pode ser realizado por Conta Analítica.");
-    }
+    // Without settlements nothing is posted to the file.
+    if (!conta || !ConfigLigada("GrBaixaAutomatizada"))
+        return;
+    const MovimentoGerencial movimento{.contaInicial = ContaGerencial::de(*conta)};
+    const bool analitica = AceitaLancamento(ContasAnaliticas(BancoCentral()), movimento.contaInicial.conta);
+    if (analitica && !movimento.contaInicial.movto.isEmpty())
+        return;
+    edtCntFixo->clear();
+    edtCntFixo_Nome->clear();
+    if (analitica)
+        ExigeContaComMovimento(movimento);
+    AbortaComMsg("O lançamento só pode ser realizado por Conta Analítica.");
 }
 
 void TFormGr_MovtoArqReg::ProcSetValueFields()

@@ -7,8 +7,7 @@
 /// Opens, edits and cancels the day files of the management ledger.
 class TFormGr_MovtoArqReg : public TFormReg {
 public:
-    /// For a settlement, the fixed account must be analytic.
-    explicit TFormGr_MovtoArqReg(bool paraQuitacao = false);
+    TFormGr_MovtoArqReg();
 
 private:
     void cliDtSetAfterScroll() override;
@@ -20,9 +19,9 @@ private:
 
     bool aberto() const;
     void ajustaContaFixa();
+    /// Where settlements are posted to the file, its account must be one that they can use.
     void edtCntFixoExit();
 
-    const bool m_paraQuitacao;
     const bool m_exigeContaFixa;
     TEditCodigo* edtCodigo = cria<TEditCodigo>("edtCodigo");
     TEditDate* edtDiario = cria<TEditDate>("edtDiario");

@@ -5,6 +5,7 @@
 #include "core/Dados.h"
 #include "core/Sessao.h"
 #include "core/forms/FormConsulta.h"
+#include "finance/Financ.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "sales/FormasPrevistas.h"

@@ -3,6 +3,7 @@
 #include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "finance/Financ.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "sales/Razao.h"

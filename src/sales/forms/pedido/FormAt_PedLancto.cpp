@@ -1,6 +1,7 @@
 #include "sales/forms/pedido/FormAt_PedLancto.h"
 
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
 #include "core/forms/FormConsulta.h"
@@ -235,12 +236,16 @@ void TFormAt_PedLancto::exibeCliente()
     edtNomeResp->setText(pessoa.nome);
     edtCpfCgc->setText(pessoa.cpfCgc);
     edtSegtoNome->setText(pessoa.segtoNome);
-    const std::pair<QString, Currency> valores[] = {
-        {"Limite", debitos.limite},        {"Vencido", debitos.vencido},   {"A Vencer", debitos.aVencer},
-        {"Débito Tot.", debitos.aberto()}, {"Crédito", m_cliente.credito}, {"Disponível", m_cliente.disponivel()}};
-    QStringList analise{TextoDoCodigo("cliente", "posicao", debitos.posicao)};
+    const std::pair<QString, Currency> valores[] = {{"Vencido", debitos.vencido},
+                                                    {"A Vencer", debitos.aVencer},
+                                                    {"Débito Tot.", debitos.aberto()},
+                                                    {"Crédito", m_cliente.credito}};
+    QStringList analise{TextoDoCodigo("cliente", "posicao", debitos.posicao),
+                        "Limite: " + LimiteImpresso(debitos.limite)};
     for (const auto& [nome, valor] : valores)
         analise << nome + ": " + CurrToStr2(valor);
+    if (debitos.limite != 0)
+        analise << "Disponível: " + CurrToStr2(m_cliente.disponivel());
     edtDemonstrativo->setText(pessoa.codigo == 0 ? edtDemonstrativo->toolTip() : analise.join(" | "));
     DefineEstado(edtDemonstrativo, "sinal",
                  pessoa.bloqueado || debitos.vencido > 0 || m_cliente.disponivel() < 0 ? "negativo" : "");
