@@ -55,6 +55,16 @@ QString padraoDe(const QString& texto)
     return padrao + literal(texto.mid(fim));
 }
 
+/// A number that begins a word: "5KG" is in 5 KG, and neither in 15 KG nor in 2,5 KG. "123" is in PE000123, "900" in
+/// 0,900 ML, and "3600" in 3,600 L.
+QString padraoDoNumero(const QString& palavra, const QString& anterior)
+{
+    static const QRegularExpression ultimosTres("^([0-9]*)([0-9]{3})(?![0-9])");
+    // "1 1/2" is also in 1.1/2 and in 1½.
+    const QString inteiro = SoTemDigitos(anterior) && palavra.contains(u'/') ? u'|' + anterior + "[.,]?" : "";
+    return "(^|[^0-9.,]|[^0-9][.,]" + inteiro + ")0*" + padraoDe(palavra).replace(ultimosTres, "\\1[.,]?\\2");
+}
+
 } // namespace
 
 PalavrasProcuradas::PalavrasProcuradas(const QString& digitado)
@@ -64,11 +74,8 @@ PalavrasProcuradas::PalavrasProcuradas(const QString& digitado)
     for (const QString& palavra : semAcento(digitado).replace(u'%', u' ').split(u' ', Qt::SkipEmptyParts)) {
         // "A4" is in PAPEL A-4, and not in PAPEL TOALHA 4 ROLOS.
         const QString inicioDePalavra = palavra.contains(letrasENumero) ? "(^|[^A-Z])" : "";
-        // "5KG" is in 5 KG, and neither in 15 KG nor in 2,5 KG. "123" is in PE000123.
-        // "1 1/2" is also in 1.1/2 and in 1½.
-        const QString inteiro = SoTemDigitos(anterior) && palavra.contains(u'/') ? u'|' + anterior + "[.,]?" : "";
-        const QString inicioDeNumero = SoTemDigitos(palavra.left(1)) ? "(^|[^0-9.,]|[^0-9][.,]" + inteiro + ")0*" : "";
-        m_palavras.emplace_back(inicioDePalavra + inicioDeNumero + padraoDe(palavra));
+        m_palavras.emplace_back(SoTemDigitos(palavra.left(1)) ? padraoDoNumero(palavra, anterior)
+                                                              : inicioDePalavra + padraoDe(palavra));
         anterior = palavra;
     }
 }
@@ -86,9 +93,13 @@ PalavrasProcuradas PalavrasProcuradas::ouNumero(const QString& digitado)
 
 Sql PalavrasProcuradas::naColuna(const QString& coluna) const
 {
+    static const QRegularExpression soLetras("^[A-Z]+$");
     Sql condicao;
-    for (const QRegularExpression& palavra : m_palavras)
-        condicao.e(Sql(coluna + " ~ $1", {palavra.pattern()}));
+    for (const QRegularExpression& palavra : m_palavras) {
+        // The server compares a plain text several times as fast.
+        condicao.e(palavra.pattern().contains(soLetras) ? Sql(coluna + " LIKE $1", {u'%' + palavra.pattern() + u'%'})
+                                                        : Sql(coluna + " ~ $1", {palavra.pattern()}));
+    }
     return condicao;
 }
 

@@ -745,7 +745,7 @@ TEST_F(Sped, WhatCannotBeDeclaredIsToldAndLeavesNoFile)
         {"UPDATE eventos_nfce SET xmotivo = 'REJEIÇÃO: NCM'", "UPDATE eventos_nfce SET xmotivo = ''",
          "Existem 1 NFC-e"},
         {"UPDATE fc_nf SET nfe_sit = NULL WHERE codigo = 16", "UPDATE fc_nf SET nfe_sit = 'A' WHERE codigo = 16",
-         "NF-e não enviadas ou sem resposta da SEFAZ: 16. Processe com F7 em"},
+         "NF-e não enviadas ou sem resposta da SEFAZ: 16. Em Retaguarda, Fiscal, Notas Fiscais, F7 as"},
         {"INSERT INTO sys_pdvlog VALUES (1, 4, 'EXPORTACAO', false, '2019-03-31 22:00')", "DELETE FROM sys_pdvlog",
          "EXPORTACAO | Série:  4"},
         {"INSERT INTO sys_pdvlog (codfil, serie, descricao, datahora, pendente) "

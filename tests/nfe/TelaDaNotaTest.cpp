@@ -1,4 +1,5 @@
 #include "core/Configuracao.h"
+#include "core/Sessao.h"
 #include "core/Telas.h"
 #include "core/forms/FormConsulta.h"
 #include "core/forms/FormPedeTexto.h"
@@ -113,6 +114,8 @@ protected:
     }
 
     const QString exito = "Processo de finalização concluído com êxito.";
+    const QString porEnviar = exito
+        + "\nA NF-e ainda não foi enviada à SEFAZ: na lista de notas, Ctrl+F a mostra, e F7, Processar NF-e, a envia.";
 };
 
 TEST_F(TelaDaNota, TypedPaperInvoicesAreBookedAndReopenAsSaved)
@@ -281,7 +284,7 @@ TEST_F(TelaDaNota, ScannedPacksAreInvoicedAsPacksAndNothingElseIs)
         EXPECT_THAT(tela::linhas("grid"),
                     ElementsAre(Contem("|CX|10,000|66,0000|0,00|660,00|"), Contem("|UN|10,000|5,5000|0,00|55,00|"),
                                 Contem("|CX|10,000|59,4000|0,00|594,00|")));
-        EXPECT_EQ(f7(), exito);
+        EXPECT_EQ(f7(), porEnviar);
     });
     EXPECT_THAT(linhas("SELECT un, eannf, fatorean FROM fc_nfi ORDER BY id"),
                 ElementsAre("CX|" + caixa + "|12", "UN||1", "CX|" + caixa + "|12"));
@@ -497,7 +500,7 @@ TEST_F(TelaDaNota, WhatAPersonLacksIsNamedAtOnceAndBeforeTheFirstItem)
         // At another machine.
         completa("RUA DOIS");
         incluiTributado("1", "1");
-        EXPECT_EQ(f7(), exito);
+        EXPECT_EQ(f7(), porEnviar);
 
         completa("");
         escolhe("edtModelo", "01");
@@ -600,7 +603,7 @@ TEST_F(TelaDaNota, AFileThatCannotBeWrittenSavesNothingAndTheContextServesOneEnt
             tela::digita("2\n1\n");
             tela::preenche("edtCST", "000\n");
         });
-        EXPECT_EQ(f7(), exito);
+        EXPECT_EQ(f7(), porEnviar);
     });
     EXPECT_EQ(gerada, 1);
     EXPECT_THAT(
@@ -651,6 +654,18 @@ TEST_F(TelaDaNota, WhatIsTypedUnderEachTaxCodeIsSentAtOnceAndAuthorised)
                 ElementsAre("A|t", "A|t"));
     EXPECT_EQ(transmissor.danfes(2).size(), 2);
     EXPECT_EQ(operador.mensagens.filter("autorizada.").size(), 2);
+}
+
+TEST_F(TelaDaNota, WhoeverMayNotEnterInvoicesOnlyMakesTheOneHandedOver)
+{
+    SessaoAtual().usuario.direitos.proibe("nFiscoIncluirNF");
+    tela::aoAbrir<TFormFisco_NfReg>([&](TFormFisco_NfReg& form) {
+        operador.responde("Deseja processar a NF-e", false);
+        EXPECT_EQ(f7(), exito);
+        EXPECT_FALSE(form.isVisible());
+    });
+    AbreTela(TelaNotaFiscal{.geracao = venda()});
+    EXPECT_THAT(linhas("SELECT numero FROM fc_nf"), ElementsAre("1"));
 }
 
 TEST_F(TelaDaNota, ASentInvoiceIsOnlyLookedAt)
