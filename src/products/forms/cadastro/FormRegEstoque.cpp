@@ -224,6 +224,7 @@ void TFormRegEstoque::ProcBeforePost()
 
 void TFormRegEstoque::ProcGravaFilhos()
 {
+    m_comCodBarras = !getCodbar->texto().isEmpty();
     GravaFilhosDoProduto(BancoCentral(), ficha(), getCodbar->texto());
 }
 
@@ -262,7 +263,7 @@ void TFormRegEstoque::ProcAfterPost(ModoDoCadastro gravado)
 void TFormRegEstoque::avisaDaMedida()
 {
     const QString un = edtUN->texto();
-    if (getCodbar->texto().isEmpty() || !QStringList{"KG", "M", "MT", "M2"}.contains(un))
+    if (!m_comCodBarras || !QStringList{"KG", "M", "MT", "M2"}.contains(un))
         return;
     MsgAtencao("Cada leitura do código de barras vende 1 " + un
                + ".\nSe ele é de um saco, de uma caixa ou de um rolo, tecle Ctrl+E na próxima tela e informe em "
