@@ -27,7 +27,11 @@ public:
     bool estaoEm(const QString& texto) const;
 
 private:
-    std::vector<QRegularExpression> m_palavras;
+    struct Palavra {
+        QRegularExpression expressao;
+        QString partes; ///< Its letters and digits, for LIKE.
+    };
+    std::vector<Palavra> m_palavras;
 };
 
 /// A condition on what a name begins with, by the same rule, but for "%", which stands for any text. The column is one

@@ -726,17 +726,18 @@ TEST_F(Sped, OneProductionNoteTakesTheTrialOnesOutOfEverything)
 
 TEST_F(Sped, WhatCannotBeDeclaredIsToldAndLeavesNoFile)
 {
-    nfce(1, {{azeite, 100}});
-    compra(1);
-    nota(15, "02", std::nullopt);
-    nota(16);
-    reducao(50, 1, 10);
-    cupom(41, {{cafe, 10}});
     roda("UPDATE estoque SET piscof = 3 WHERE codigo = 2");
     opcoes.Contribuicoes = true;
-    EXPECT_THAT(GeraSped(banco, opcoes),
-                ElementsAre(Contem("AZEITE DE OLIVA BOM SABOR 250ML com PIS/COFINS de outro")));
+    for (const auto& vende : std::vector<std::function<void()>>{[&] { nota(16); }, [&] { nfce(1, {{azeite, 100}}); }}) {
+        vende();
+        EXPECT_THAT(GeraSped(banco, opcoes),
+                    ElementsAre(Contem("AZEITE DE OLIVA BOM SABOR 250ML com PIS/COFINS de outro")));
+    }
     roda("UPDATE estoque SET piscof = 1 WHERE codigo = 2");
+    compra(1);
+    nota(15, "02", std::nullopt);
+    reducao(50, 1, 10);
+    cupom(41, {{cafe, 10}});
 
     const struct {
         const char *dano, *reparo, *mensagem;

@@ -1,6 +1,7 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "core/Telas.h"
+#include "core/Usuarios.h"
 #include "core/forms/FormConsulta.h"
 #include "core/forms/FormPedeTexto.h"
 #include "nfe/forms/DialogosDaNota.h"
@@ -326,7 +327,7 @@ TEST_F(TelaDaNota, AnAmountIsSpreadOverTheRowsAndCancellingChangesNothing)
     });
 }
 
-TEST_F(TelaDaNota, TheInvoiceOfAnOpenOrderLowersItsPricesNoMoreThanTheShopAllows)
+TEST_F(TelaDaNota, TheInvoiceOfAnOpenOrderLowersItsPricesNoMoreThanItsPlanOrTheShopAllows)
 {
     GravaConfig("PdvDescMaxVnd", "10");
     const struct {
@@ -359,6 +360,18 @@ TEST_F(TelaDaNota, TheInvoiceOfAnOpenOrderLowersItsPricesNoMoreThanTheShopAllows
         rateia("60", Qt::Key_F7);
         operador.liberara("NF-e de R$ 12,00 para mercadoria de R$ 72,00.", 0);
         EXPECT_EQ(f7(), "Solicitação não confirmada.");
+    });
+
+    // The order's plan allows less than the shop, and not everybody may go beyond it.
+    Usuario semAlcada = NovoUsuario(7, "JOSE", "1", true);
+    semAlcada.direitos.proibe("nSuperPermiteDescAcimaPlano");
+    GravaUsuario(banco, semAlcada);
+    banco.executaRoteiro("UPDATE at_planove SET descmaxp = 5 WHERE codigo = 3;"
+                         "UPDATE at_pedido SET planove = 3 WHERE codigo = 10");
+    abre({.codigo = 1}, [&] {
+        rateia("6", Qt::Key_F7);
+        operador.liberara("NF-e de R$ 66,00 para mercadoria de R$ 72,00.", 7);
+        EXPECT_THAT(f7(), Contem("Supervisor não autorizado"));
     });
 }
 
