@@ -90,12 +90,13 @@ QSet<int> controladosPorLote(Banco& banco, const QList<int>& produtos)
     return codigos;
 }
 
-/// Nothing is short of what has no balance, such as the shop's own tables.
-QSet<int> semSaldo(Banco& banco, const QList<int>& produtos)
+/// Of some, nothing can be short here: the shop's own tables have no balance, and lots are checked as they are chosen.
+QSet<int> dispensadosDeSaldo(Banco& banco, const QList<int>& produtos)
 {
     QSet<int> codigos;
-    for (const Linha& linha :
-         banco.AbreSQL("SELECT codigo FROM estoque WHERE codigo = ANY($1) AND tipo IN ('07', '08', '09')", {produtos}))
+    for (const Linha& linha : banco.AbreSQL("SELECT codigo FROM estoque WHERE codigo = ANY($1) "
+                                            "AND (tipo IN ('07', '08', '09') OR ($2 AND lote = '1'))",
+                                            {produtos, tConfig::EstLote()}))
         codigos << linha[0].inteiro();
     return codigos;
 }
@@ -105,7 +106,7 @@ QList<ItemSemSaldo> ItensSemSaldo(Banco& banco, const MovInterna& movimento, con
     if (!movimento.tipo.saida() || !movimento.tipo.bloqSemEst)
         return {};
     const QList<int> produtos = ProdutosDe(itens);
-    const QSet<int> dispensados = controladosPorLote(banco, produtos) + semSaldo(banco, produtos);
+    const QSet<int> dispensados = dispensadosDeSaldo(banco, produtos);
     Quantidades saldos = disponivel(banco, movimento, produtos), pedido;
     for (const ItemMovInterna& item : itens) {
         for (const Saldo& saldo : saldosConsumidos(movimento, item))

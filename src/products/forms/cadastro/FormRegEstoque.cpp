@@ -242,8 +242,6 @@ void TFormRegEstoque::ProcAfterPost(ModoDoCadastro gravado)
         exibirConfGradeCor(produto);
     if (novo && tConfig::ModoAtacado())
         TFormRegEst_CfopAtacado(produto).exibe();
-    if (novo && tConfig::EstEmbalagemPorItem())
-        avisaDaMedida();
     if (novo || m_precoMudou)
         acompanhaNovoPreco();
     // Said before these windows, it would be forgotten after them.
@@ -277,6 +275,7 @@ void TFormRegEstoque::acompanhaNovoPreco()
     if (tConfig::EstEmbalagemPorItem()) {
         if (!tConfig::CompraCustoPorFilial())
             est_AtualizaDifVendaEmbalagens(BancoCentral(), codigoAtual(), edtVenda->Valor());
+        avisaDaMedida();
         btnF11Click();
     }
 }
