@@ -446,6 +446,7 @@ TEST_P(LojaDoManual, TwoStoresSetUpFromThePageTradeFromTheFirstDay)
     roda(primeira, comandos("Users"));
     for (const char* secao : {"3. Products and other registries", "Users"})
         carregaDoManual(secao);
+    roda(primeira, QStringList("export PGDATABASE=" + endereco.nome) + comandos("Como perguntar"), DoManual("manual"));
     for (const char* pergunta : {"vendas", "lucro", "simples"}) {
         const QStringList porLoja = Pergunta(endereco, pergunta, {"de=hoje"}).linhas;
         EXPECT_THAT(porLoja.filter(QRegularExpression("^1")), testing::Contains(Contem("|484.63"))) << pergunta;

@@ -6,20 +6,28 @@
 
 namespace {
 
+/// The ways through the menus that the pattern finds, each once, as its titles.
 QList<QStringList> caminhosEm(const QString& texto, const QRegularExpression& caminho)
 {
-    QList<QStringList> caminhos;
+    QStringList caminhos;
     for (const auto& achado : caminho.globalMatch(texto))
-        caminhos << achado.captured(1).split(", ");
-    return caminhos;
+        caminhos << achado.captured(1);
+    caminhos.removeDuplicates();
+    QList<QStringList> titulos;
+    for (const QString& achado : caminhos.filter(", "))
+        titulos << achado.split(", ");
+    return titulos;
 }
 
-/// The menu paths that tell where something is, each as its titles.
+/// Those of the manual, which writes them between asterisks.
 QList<QStringList> caminhosDoManual()
 {
-    const QString tabelas = SecaoDoManual("Where is it?") + SecaoDoManual("What the accountant gets each month");
-    static const QRegularExpression caminho(R"(\*([^*,|\n]+(, [^*,|\n]+)+)\*)");
-    return caminhosEm(tabelas, caminho);
+    static const QRegularExpression exemplo("```.*?```|`[^`]*`", QRegularExpression::DotMatchesEverythingOption);
+    static const QRegularExpression caminho(R"(\*([^*|]+)\*)");
+    QString paginas;
+    for (const QString& arquivo : ListaArquivos(DoManual("manual"), "*.md", Subpastas::Sim))
+        paginas += QString::fromUtf8(LeArquivo(arquivo)).remove(exemplo).remove("**").simplified();
+    return caminhosEm(paginas, caminho);
 }
 
 /// Those that messages name.
@@ -58,6 +66,7 @@ protected:
         TesteComPrograma::SetUp();
         instalaComNFCe(1, Operadora::Discado);
         GravaConfig("EST_ESTOQUEDEPOSITO", "TRUE"); // offers the transfer too
+        GravaConfig("AtTabPreco", "TRUE");          // and the price tables
         ASSERT_NO_FATAL_FAILURE(liga(1));
         confirmara<TFormAbertura>("100");
         menu("mAbertura");
@@ -81,7 +90,7 @@ TEST_F(OndeFica, EveryPathThatAMessageNamesIsInTheMenus)
     }
 }
 
-TEST_F(OndeFica, EveryPathOfTheManualsTableOpensItsScreen)
+TEST_F(OndeFica, EveryPathOfTheManualOpensItsScreen)
 {
     int telas = 0;
     tela::aoAbrir<TFormPadrao>(
@@ -95,15 +104,19 @@ TEST_F(OndeFica, EveryPathOfTheManualsTableOpensItsScreen)
     ASSERT_GT(caminhos.size(), 20);
     for (const QStringList& caminho : caminhos) {
         SCOPED_TRACE(caminho.join(", ").toStdString());
-        if (caminho.last() == "Abertura")
+        // The register is open, and on-line.
+        if (caminho.last() == "Abertura" || caminho.last() == "Modo On-Line")
             continue;
         if (caminho.last() == "Etiquetas")
             balconista.escolhera("Etiquetas", OpcaoEscolhida{2});
+        if (caminho.last() == "Tabela de Preço")
+            balconista.escolhera("Tabela de Preço", std::nullopt);
         QAction* escolhida = entrada(caminho);
         ASSERT_TRUE(escolhida);
         balconista.mensagens.clear();
         const int antes = telas;
         escolhida->trigger();
-        EXPECT_TRUE(telas > antes || !balconista.mensagens.isEmpty());
+        const bool semTela = caminho.last() == "Tabela de Preço" || caminho.last() == "Importar";
+        EXPECT_TRUE(semTela || telas > antes || !balconista.mensagens.isEmpty());
     }
 }
