@@ -9,8 +9,8 @@ INSERT INTO etiq_cad (codigo, nome, tabela, pwidth, plength, ptopmargin, pbotton
     (5, 'CARTAO DO CLIENTE',  'C', 210, 297, 13.5, 13.5, 5, 5, 2, 4, 54),
     (6, 'ENDERECO',           'F', 210, 297, 13.5, 13.5, 5, 5, 2, 4, 27);
 
--- A label printer's template. Both files are in the program folder; a real printer would be LPT1 or COM1.
-INSERT INTO etiq_cad (codigo, nome, tabela, trat, impressora) VALUES (4, 'TERMICA', 'P', 'E', 'etiquetas.prn');
+-- A label printer's template, which is in the program folder. LPT1 is also a printer on the USB port.
+INSERT INTO etiq_cad (codigo, nome, tabela, trat, impressora) VALUES (4, 'TERMICA', 'P', 'E', 'LPT1');
 INSERT INTO etiq_comp (codigo, comando) VALUES (4, 'termica.txt');
 
 -- Documents: a header on each page, a line an item, and the totals at the end.
@@ -31,9 +31,10 @@ FROM (VALUES
     ('{1}',     '1', '2', 130, 80, 232, 1,  7,  '',  'D', $$if(vendaPromo < venda, 'OFERTA até ' + COPY(promocdt2, 1, 5) + ', de R$ ' + FORMATNUMERIC('#,##0.00', venda) + ' - ', '') + un + ' - Cód. ' + codigo$$),
     ('{2,3}',   '1', '2', 130, 26, 232, 1,  20, '2', 'D', $$'R$ ' + FORMATNUMERIC('#,##0.00', vendaPromo)$$),
     ('{2}',     '1', '2', 130, 60, 232, 1,  9,  '',  'D', $$if(quant1 > 0, 'A partir de ' + quant1 + ': R$ ' + FORMATNUMERIC('#,##0.00', valorPorQt1), '')$$),
-    ('{2}',     '1', '2', 130, 76, 232, 1,  9,  '',  'D', $$if(quant2 > 0, 'A partir de ' + quant2 + ': R$ ' + FORMATNUMERIC('#,##0.00', valorPorQt2), '')$$),
+    ('{2}',     '1', '2', 130, 76, 232, 1,  9,  '',  'D', $$if(quant2 > 0, 'A partir de ' + quant2 + ': R$ ' + FORMATNUMERIC('#,##0.00', valorPorQt2), if(vendaPromo < venda, 'OFERTA até ' + COPY(promocdt2, 1, 5) + ', de R$ ' + FORMATNUMERIC('#,##0.00', venda), ''))$$),
     ('{3}',     '1', '2', 130, 60, 232, 1,  9,  '',  'D', $$if(valorSituacaoProduto1 > 0, situacaoProduto1 + ': R$ ' + FORMATNUMERIC('#,##0.00', valorSituacaoProduto1), '')$$),
     ('{3}',     '1', '2', 130, 76, 232, 1,  9,  '',  'D', $$if(valorSituacaoProduto2 > 0, situacaoProduto2 + ': R$ ' + FORMATNUMERIC('#,##0.00', valorSituacaoProduto2), '')$$),
+    ('{3}',     '1', '2', 130, 90, 232, 1,  7,  '',  'D', $$if(vendaPromo < venda, 'OFERTA até ' + COPY(promocdt2, 1, 5) + ', de R$ ' + FORMATNUMERIC('#,##0.00', venda), '')$$),
 
     ('{5}', '2', '2', 22,  4,   324, 196, 0,  '',  '',  $$$$),
     ('{5}', '1', '2', 32,  18,  304, 1,   14, '2', 'C', $$'CARTÃO DO CLIENTE'$$),

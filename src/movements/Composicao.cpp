@@ -11,6 +11,17 @@ namespace {
 
 const QString materialRepetido = "Item já informado.";
 
+/// No supplier will bill what the shop makes: it costs its recipe, unless somebody gave it another cost.
+void acompanhaReceita(Banco& banco, const Composicao& anterior)
+{
+    const Currency custo =
+        banco.escalar("SELECT custo FROM" + SqlTabelaEstoqueFilial() + Sql("e WHERE e.codigo = $1", {anterior.produto}))
+            .valor();
+    const Currency novo = CarregaComposicao(banco, anterior.produto).custoUnitario();
+    if (novo > 0 && novo != custo && (custo == 0 || custo == anterior.custoUnitario()))
+        est_AtualizaCusto(banco, anterior.produto, novo);
+}
+
 } // namespace
 
 Currency Composicao::custoDosMateriais() const
@@ -65,8 +76,8 @@ void GravaComposicao(Banco& banco, const Composicao& lida, const Composicao& com
     const StatusEmCurso status("Aguarde, salvando os registros...");
     Transacao transacao(banco);
     est_TravaProdutos(banco, {composicao.produto});
-    mudancas.recusaRepetidas(CarregaComposicao(banco, composicao.produto).materiais, &MaterialDaComposicao::codigo,
-                             materialRepetido);
+    const Composicao anterior = CarregaComposicao(banco, composicao.produto);
+    mudancas.recusaRepetidas(anterior.materiais, &MaterialDaComposicao::codigo, materialRepetido);
     if (const Atribuicoes mudadas = ColunasMudadas(doLote(lida), doLote(composicao)); !mudadas.empty())
         est_GravaEstOut(banco, composicao.produto, mudadas);
     banco.enfileira("DELETE FROM prodcad WHERE codigo = $1 AND codmat = ANY($2)",
@@ -75,6 +86,7 @@ void GravaComposicao(Banco& banco, const Composicao& lida, const Composicao& com
         banco.enfileira("INSERT INTO prodcad (codigo, codmat, quant) VALUES ($1, $2, $3)",
                         {composicao.produto, material.codigo, material.quant});
     }
+    acompanhaReceita(banco, anterior);
     transacao.confirma();
 }
 

@@ -31,7 +31,8 @@ struct Composicao {
 /// With no materials when the product has no composition.
 Composicao CarregaComposicao(Banco& banco, int produto);
 
-/// Writes what changed in the composition that was read.
+/// Writes what changed in the composition that was read. The product then costs what one takes, unless it was given
+/// another cost.
 void GravaComposicao(Banco& banco, const Composicao& lida, const Composicao& composicao);
 /// Leaves the product without one, whatever is in it by now.
 void DesfazComposicao(Banco& banco, int produto);

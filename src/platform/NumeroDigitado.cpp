@@ -30,10 +30,12 @@ int InteiroNoTexto(const QString& texto)
 std::optional<Currency> QuantidadeDeArquivo(const QString& texto)
 {
     static const QRegularExpression forma(R"(^(\d+|[1-9]\d{0,2}(\.\d{3})+(?=,))([.,]\d*)?$)");
+    constexpr Currency maior = 999'999.999_rs;
     const QString numero = texto.trimmed();
     if (!forma.match(numero).hasMatch())
         return std::nullopt;
-    return numero.contains(u',') ? TentaStrToCurr(numero) : Currency::deTexto(numero);
+    const auto quant = numero.contains(u',') ? TentaStrToCurr(numero) : Currency::deTexto(numero);
+    return quant > maior ? std::nullopt : quant;
 }
 
 std::optional<Currency> PrecoDeArquivo(const QString& texto)

@@ -17,7 +17,8 @@ int InteiroNoTexto(const QString& texto);
 // Numbers in a file that another program or device wrote. Nothing when the text is no such number, and neither has a
 // sign.
 
-/// A point starts the decimals, as a comma does, except before a comma.
+/// A point starts the decimals, as a comma does, except before a comma. More than 999.999,999 is a barcode that was
+/// scanned into the quantity's column, and no quantity.
 std::optional<Currency> QuantidadeDeArquivo(const QString& texto);
 /// It reads as if typed.
 std::optional<Currency> PrecoDeArquivo(const QString& texto);

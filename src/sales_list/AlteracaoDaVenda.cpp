@@ -169,7 +169,7 @@ bool SolicitaSubstituicaoDeItem(Banco& banco, int venda, const ItemVendido& item
     ListasDeLancamento listas;
     if (!est_SolicitaGradeCorReferencia(banco, listas, *novo, 0, item.quant))
         AbortaComMsg("Item não selecionado.");
-    if (!est_SolicitaLote(banco, listas, *novo, {.quant = -item.quant}))
+    if (!est_SolicitaLote(banco, listas, *novo, {.quant = -item.quant, .indivisivel = true}))
         AbortaComMsg("Item não selecionado.");
     if (!PerguntaSimNao(" Confirma a substituição do ítem " + QString::number(item.produto) + " - " + item.nome
                         + " de R$ " + CurrToStr2(item.unitario) + " para o produto " + QString::number(novo->codigo)

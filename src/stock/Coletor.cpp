@@ -19,8 +19,6 @@ namespace {
 
 constexpr int colunasDoCodigo = 13;
 constexpr int colunasDaQuantidade = 6;
-/// Anything more is a barcode that was scanned into the quantity.
-constexpr Currency maiorQuantidade = 999'999.999_rs;
 
 struct Leitura {
     int linha = 0; ///< Its number in the file.
@@ -31,8 +29,7 @@ struct Leitura {
 /// What was scanned and not counted has no quantity, which stands for one.
 std::optional<Currency> leQuantidade(const QString& texto)
 {
-    const auto quant = texto.trimmed().isEmpty() ? Currency() : QuantidadeDeArquivo(texto);
-    return quant > maiorQuantidade ? std::nullopt : quant;
+    return texto.trimmed().isEmpty() ? Currency() : QuantidadeDeArquivo(texto);
 }
 
 Leitura leLinha(int numero, const QString& linha, QChar separador)
@@ -138,7 +135,7 @@ void IncluiColetados(const QList<tEst_ItensColetor>& lidos, const std::function<
             // The reason was told already.
         }
         if (!PerguntaDefNao("Importação interrompida no item " + lido.codLido + " - " + lido.nome + "." + motivo
-                            + "\nDeseja continuar sem ele?"))
+                            + "\nDeseja continuar sem ele? Com \"Não\", nada do arquivo entra."))
             throw Abortado();
     }
 }

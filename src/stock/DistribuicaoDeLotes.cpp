@@ -7,6 +7,7 @@
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "stock/Reparticao.h"
+#include "stock/Saldos.h"
 
 namespace {
 
@@ -140,11 +141,14 @@ bool DistribuicaoDeLotes::ateOSaldo() const
     return (saida() || m_pedido.baixa) && !contagem() && !tConfig::EstLoteNegativo();
 }
 
-bool DistribuicaoDeLotes::soEmPartes() const
+QString DistribuicaoDeLotes::comoCompletar() const
 {
-    return !reparte()
-        && std::ranges::none_of(lotes, [this](const LoteOferecido& lote) { return lote.saldo >= quant(); })
+    if (SomaDisponivel<LoteOferecido>(lotes, &LoteOferecido::saldo) < quant())
+        return est_SeAMercadoriaEstaAi();
+    const auto daVez = primeiro(lotes, [](const LoteOferecido& lote) { return lote.livre > 0; });
+    const bool soEmPartes = !reparte() && !m_pedido.indivisivel && daVez && lotes[*daVez].livre < quant()
         && SomaDisponivel(lotes, &LoteOferecido::livre) >= quant();
+    return soEmPartes ? "\nLance o item em partes, uma de cada lote." : QString();
 }
 
 QString DistribuicaoDeLotes::semLote() const
@@ -180,8 +184,7 @@ void DistribuicaoDeLotes::confereSaida()
         if (lote.quant > 0 && lote.saldo < lote.quant && !tConfig::EstLoteNegativo()) {
             selecionado = i;
             lote.quant = 0;
-            AbortaComMsg("Quantidade lançada maior que a disponível."
-                         + QString(soEmPartes() ? "\nLance o item em partes, uma de cada lote." : ""));
+            AbortaComMsg("Quantidade lançada maior que a disponível." + comoCompletar());
         }
     }
     QStringList avisos;

@@ -43,8 +43,8 @@ private:
     int proposto(int anterior) const;
     /// Of the lots that they were sold from, the one that expires first.
     std::optional<int> vendido() const;
-    /// Whether the lots have the quantity together, and none has it alone as this line needs it.
-    bool soEmPartes() const;
+    /// What to do about a lot that has too little: the next may need a release while the first has something left.
+    QString comoCompletar() const;
     void confereSaida();
     void confereCompra();
     bool daLoja() const { return m_pedido.flagQt.trimmed() == Estoque::loja; }

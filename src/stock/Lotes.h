@@ -9,12 +9,13 @@ std::optional<b_LoteItem> est_PegaDadosLote(Banco& banco, int lote);
 
 struct PedidoDeLote {
     QString flagQt = Estoque::loja; ///< The balance to offer: "L" the store's, "D" the deposit's.
-    int seq = 0;         ///< The line whose quantity may be shared among lots; 0 chooses one lot for all of it.
-    Currency quant;      ///< In base units, negative for an exit.
-    bool vende = false;  ///< With `EstLoteVencidoBloquear` an expired lot then needs a supervisor's release.
-    bool baixa = false;  ///< The goods are only written off, which is what expired ones are waiting for.
-    bool compra = false; ///< New goods, which enter an expired lot only when that is confirmed.
-    QList<int> vendidos; ///< The lots that goods which come back were sold from; empty when nobody knows.
+    int seq = 0;              ///< The line whose quantity may be shared among lots; 0 chooses one lot for all of it.
+    Currency quant;           ///< In base units, negative for an exit.
+    bool vende = false;       ///< With `EstLoteVencidoBloquear` an expired lot then needs a supervisor's release.
+    bool baixa = false;       ///< The goods are only written off, which is what expired ones are waiting for.
+    bool indivisivel = false; ///< The line can't be entered in parts.
+    bool compra = false;      ///< New goods, which enter an expired lot only when that is confirmed.
+    QList<int> vendidos;      ///< The lots that goods which come back were sold from; empty when nobody knows.
 };
 
 /// Asks which lots a line takes, and answers false when the operator gave up. The choice is left in `listas.LoteAtual`

@@ -231,12 +231,6 @@ void tPrecificacao::CalculaPorUltimaCompra(int produto)
     m_compra = est_UltimosCustos(m_banco, {produto}).value(produto);
 }
 
-void tPrecificacao::CalculaPorCompra(int produto, int compra)
-{
-    carrega(produto);
-    m_compra = est_CustosDaCompra(m_banco, compra, produto).value(produto);
-}
-
 void tPrecificacao::carrega(int produto)
 {
     if (!m_banco.linha("SELECT 1 FROM estoque WHERE codigo = $1", {produto})) {

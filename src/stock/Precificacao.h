@@ -82,10 +82,8 @@ public:
     static bool DeduzCreditoIcms();
     static bool DeduzCreditoPisCofins();
 
-    /// Loads the product and its dearest line in the purchase, and fills the minimum and suggested prices from the
-    /// product's own figures.
-    void CalculaPorCompra(int produto, int compra);
-    /// The same with its last purchase, as `est_UltimosCustos` finds it.
+    /// Loads the product and its last purchase, as `est_UltimosCustos` finds it, and fills the minimum and suggested
+    /// prices from the product's own figures.
     void CalculaPorUltimaCompra(int produto);
     /// Fills the minimum and suggested prices, which are 0 when the rates leave nothing of a price.
     void CalculaPrecoSugerido(const FormacaoDePreco& formacao);

@@ -1,5 +1,6 @@
 #include "stock/Saldos.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
@@ -49,6 +50,13 @@ Currency est_PegaSaldoEstoque(Banco& banco, int produto, const QString& local)
         .escalar("SELECT quantd FROM estlocqt WHERE codprod = $1 AND codfil = $2 AND codloc = $3",
                  {produto, CodFilialAtual(), NumeroDoLocal(local)})
         .valor();
+}
+
+QString est_SeAMercadoriaEstaAi()
+{
+    return tConfig::EstEstoqueDeposito()
+        ? QString()
+        : "\nSe a mercadoria está aí, finalize a compra dela, ou conte-a em " + Caminho::balanco + ".";
 }
 
 void est_ExibeSaldos(int produto)

@@ -5,6 +5,9 @@
 /// A product's balance at the current store: in "L" the store, "D" the deposit, or the location with that code.
 Currency est_PegaSaldoEstoque(Banco& banco, int produto, const QString& local);
 
+/// The end of a refusal, for whoever holds the goods that the books lack; nothing where a deposit may have them.
+QString est_SeAMercadoriaEstaAi();
+
 /// Shows a product's balances: by location where those are kept, else by store.
 void est_ExibeSaldos(int produto);
 

@@ -88,6 +88,8 @@ TEST_F(Folha, QuantityPricesAndSituationsPrintAloneOrTogether)
     EXPECT_THAT(imprime({porQuantidade, "P", {{12}, {1}}}), precos);
     EXPECT_EQ(impressos.texto().count("A partir"), 2);
     EXPECT_THAT(imprime({porSituacao, "B", {{12}}}), situacao);
+    for (const int layout : {gondola, porQuantidade, porSituacao})
+        EXPECT_THAT(imprime({layout, "P", {{11}}}), Contem(", de R$ 8,00")) << "an offer says what it is";
     banco.ExecutaSQL("UPDATE etiq_comp SET codigo = 2, cleft = 0 WHERE comando LIKE '%situacaoProduto1%'");
     EXPECT_THAT(imprime({porQuantidade, "B", {{12}}}), AllOf(precos, situacao));
 }

@@ -45,6 +45,8 @@ private:
 
 class ImpressoraDeEtiquetas : public TesteDeEtiquetas {
 protected:
+    ImpressoraDeEtiquetas() { banco.ExecutaSQL("UPDATE etiq_cad SET impressora = 'etiquetas.prn'"); }
+
     /// What the printer holds after a print with that template.
     QByteArray enviado(const QByteArray& modelo, const QList<RegistroDeEtiqueta>& registros, const QString& fonte = "P")
     {

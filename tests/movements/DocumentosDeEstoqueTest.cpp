@@ -749,6 +749,22 @@ TEST_F(Composicoes, AProductWithSizesIsOpenedOnlyAfterOneIsChosen)
     EXPECT_FALSE(tela::controle("edtCodItem").isVisible());
 }
 
+TEST_F(Composicoes, WhatNobodyGaveACostCostsItsRecipe)
+{
+    banco.executaRoteiro("DELETE FROM prodcad; UPDATE estoque SET custo = 0 WHERE codigo = 14");
+    const auto custoCom = [&](Currency farinhas) {
+        const Composicao lida = CarregaComposicao(banco, pao);
+        Composicao nova = lida;
+        nova.materiais = {{.codigo = farinha, .quant = farinhas}};
+        GravaComposicao(banco, lida, nova);
+        return banco.escalar("SELECT custo FROM estoque WHERE codigo = $1", {pao}).valor();
+    };
+    EXPECT_EQ(custoCom(8), 2.40_rs);
+    EXPECT_EQ(custoCom(9), 2.70_rs) << "the rest of the recipe was typed later";
+    banco.ExecutaSQL("UPDATE estoque SET custo = 3 WHERE codigo = 14");
+    EXPECT_EQ(custoCom(8), 3) << "somebody knows better";
+}
+
 TEST_F(Composicoes, TwoWorkstationsKeepEachOthersMaterials)
 {
     const auto grava = [](Currency rendimento, int material) {

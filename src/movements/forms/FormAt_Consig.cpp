@@ -16,7 +16,8 @@ TFormAt_Consig::TFormAt_Consig(int numero)
     , m_numero(numero)
 {
     if (numero == 0)
-        SetTitulo(windowTitle(), "O que pode voltar se lança em " + Caminho::movimentacaoInterna + ".");
+        SetTitulo(windowTitle(),
+                  "Tira mercadoria do estoque. O que pode voltar se lança em " + Caminho::movimentacaoInterna + ".");
     grid->DefineColunas({{"Código", &ItemConsignado::codigo, 7},
                          {"Descrição", &ItemConsignado::nome},
                          {"Un.", &ItemConsignado::un, 4},

@@ -8,8 +8,11 @@
 #include "stock/forms/QuantidadeDoItem.h"
 
 TFormEstBalanco::TFormEstBalanco(int produto)
-    : TFormConfRelat2("Balanço - Lançamento Avulso",
-                      tConfig::EstEstoqueDeposito() ? "Conte só o que está no lugar escolhido em \"Tipo\"." : "")
+    : TFormConfRelat2(
+        "Balanço - Lançamento Avulso",
+        tConfig::EstEstoqueDeposito()
+            ? "Conte só o lugar de \"Tipo\", sem o que já foi vendido e ainda não saiu, e digite em seguida."
+            : "Conte e digite em seguida, sem o que já foi vendido e ainda não saiu.")
     , m_recebido(produto)
 {
     setWindowTitle("Estoque");

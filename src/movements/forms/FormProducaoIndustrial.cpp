@@ -1,7 +1,9 @@
 #include "movements/forms/FormProducaoIndustrial.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/fiscal/TipoDeItem.h"
 #include "platform/Formatos.h"
 #include "products/precos/PrecificacaoDoItem.h"
 #include "stock/GradeCor.h"
@@ -22,6 +24,10 @@ TFormProducaoIndustrial::TFormProducaoIndustrial(int produto)
     : TFormRegLancto("Composição")
     , m_recebido(produto)
 {
+    if (!ConfigLigada("Ecf_ProdAuto")) {
+        SetTitulo(windowTitle(),
+                  "A venda não baixa a matéria-prima. Lance o que foi feito em " + Caminho::ordemDeProducao + ".");
+    }
     using Material = MaterialDaComposicao;
     grid->DefineColunas({{"Código", &Material::codigo, 7},
                          {"Descrição", &Material::nome},
@@ -167,9 +173,16 @@ void TFormProducaoIndustrial::btnIncluirClick()
     Foca(edtCodItem);
     VerificaEdits({edtCodItem, edtQuantItem});
     composicao().confereMaterial(m_material.codigo);
-    grid->AdicionaLinha(material());
+    const MaterialDaComposicao incluido = material();
+    const bool quantFixa = m_material.tipo == TipoDeItem::embalagem;
+    grid->AdicionaLinha(incluido);
     totaliza();
     exibeMaterial({.quant = 0});
+    if (quantFixa) {
+        MsgAtencao(incluido.nome
+                   + " é do tipo 02: cada ordem leva só esta quantidade, seja quanto for feito.\n"
+                     "Se vai em cada produto, dê-lhe o tipo 10 no cadastro.");
+    }
 }
 
 void TFormProducaoIndustrial::totaliza()

@@ -14,8 +14,8 @@
 
 namespace {
 
-/// The most that can be typed as a quantity or a price. More is a barcode in the wrong column.
-constexpr Currency maiorValorImportado = 999'999'999.9999_rs;
+/// The most that can be typed as a price. More is a barcode in the wrong column.
+constexpr Currency maiorPrecoImportado = 999'999'999.9999_rs;
 
 /// An import that brings nothing must not clear the grid.
 void exigeItens(const ItensMovInterna& itens)
@@ -151,7 +151,7 @@ void PreparaItensDeArquivo(Banco& banco, const TipoMovInterna& tipo, ItensMovInt
 Currency LeQuantidadeImportada(const QString& texto, const QString& onde)
 {
     const auto valor = QuantidadeDeArquivo(texto);
-    if (!valor || *valor > maiorValorImportado)
+    if (!valor)
         recusaQuantidade(onde);
     return *valor;
 }
@@ -159,7 +159,7 @@ Currency LeQuantidadeImportada(const QString& texto, const QString& onde)
 Currency LePrecoImportado(const QString& texto, const QString& onde)
 {
     const auto valor = texto.trimmed().isEmpty() ? Currency() : PrecoDeArquivo(texto);
-    if (!valor || *valor > maiorValorImportado)
+    if (!valor || *valor > maiorPrecoImportado)
         AbortaComMsg("Valor unitário inválido " + onde + " do arquivo.");
     return *valor;
 }

@@ -113,7 +113,7 @@ void escolheLote(Banco& banco, const MovInterna& movimento, const InclusaoMovInt
     listas.ListaLotesProduto[inclusao.produto.codigo] = tomadoDosLotes(banco, movimento, linhas.first());
     const PedidoDeLote pedido{.flagQt = lugarDe(movimento, linhas.first()),
                               .quant = inclusao.quant * inclusao.produto.fatorEan * movimento.tipo.sinal(),
-                              .baixa = movimento.tipo.soBaixa(),
+                              .baixa = movimento.tipo.levaVencidos(),
                               .vendidos = lotesVendidos(banco, movimento, linhas.first())};
     if (!est_SolicitaLote(banco, listas, inclusao.produto, pedido))
         AbortaComMsg("Operação não confirmada.");
@@ -284,7 +284,7 @@ bool CompletaLotes(Banco& banco, MovInterna& movimento)
                               {.flagQt = lugarDe(movimento, item),
                                .seq = seq,
                                .quant = item.unidades() * movimento.tipo.sinal(),
-                               .baixa = movimento.tipo.soBaixa(),
+                               .baixa = movimento.tipo.levaVencidos(),
                                .vendidos = lotesVendidos(banco, completo, item)})) {
             movimento.itens = itens + movimento.itens.mid(i);
             AbortaComMsg("Operação não confirmada.");

@@ -4,6 +4,7 @@
 #include "core/Operador.h"
 #include "core/Telas.h"
 #include "platform/Formatos.h"
+#include "stock/Saldos.h"
 
 namespace {
 
@@ -89,12 +90,23 @@ QSet<int> controladosPorLote(Banco& banco, const QList<int>& produtos)
     return codigos;
 }
 
+/// Of some, nothing can be short here: the shop's own tables have no balance, and lots are checked as they are chosen.
+QSet<int> dispensadosDeSaldo(Banco& banco, const QList<int>& produtos)
+{
+    QSet<int> codigos;
+    for (const Linha& linha : banco.AbreSQL("SELECT codigo FROM estoque WHERE codigo = ANY($1) "
+                                            "AND (tipo IN ('07', '08', '09') OR ($2 AND lote = '1'))",
+                                            {produtos, tConfig::EstLote()}))
+        codigos << linha[0].inteiro();
+    return codigos;
+}
+
 QList<ItemSemSaldo> ItensSemSaldo(Banco& banco, const MovInterna& movimento, const ItensMovInterna& itens)
 {
     if (!movimento.tipo.saida() || !movimento.tipo.bloqSemEst)
         return {};
     const QList<int> produtos = ProdutosDe(itens);
-    const QSet<int> porLote = controladosPorLote(banco, produtos);
+    const QSet<int> dispensados = dispensadosDeSaldo(banco, produtos);
     Quantidades saldos = disponivel(banco, movimento, produtos), pedido;
     for (const ItemMovInterna& item : itens) {
         for (const Saldo& saldo : saldosConsumidos(movimento, item))
@@ -106,7 +118,7 @@ QList<ItemSemSaldo> ItensSemSaldo(Banco& banco, const MovInterna& movimento, con
         const ItemMovInterna& item = itens[i];
         const QList<Saldo> consumidos = saldosConsumidos(movimento, item);
         const auto curto = std::ranges::find_if(consumidos, [&](const Saldo& s) { return pedido[s] > saldos[s]; });
-        if (curto == consumidos.end() || porLote.contains(item.codigo))
+        if (curto == consumidos.end() || dispensados.contains(item.codigo))
             continue;
         faltas << ItemSemSaldo{.indice = i,
                                .item = item,
@@ -128,7 +140,8 @@ void RecusaSemSaldo(const MovInterna& movimento, const QList<ItemSemSaldo>& falt
                 + saldoCurto(movimento, falta);
     }
     linhas.removeDuplicates();
-    AbortaComMsg("Quantidade solicitada está indisponível no estoque.\n" + linhas.join(u'\n'));
+    AbortaComMsg("Quantidade solicitada está indisponível no estoque.\n" + linhas.join(u'\n')
+                 + est_SeAMercadoriaEstaAi());
 }
 
 QString lugarDe(const MovInterna& movimento, const ItemMovInterna& item)

@@ -58,6 +58,8 @@ struct TipoMovInterna {
     bool comEmbalagens() const;
     /// Whether its goods only leave the books, being lost or used up, and go to nobody.
     bool soBaixa() const;
+    /// Whether expired lots are what it takes first: to the bin, or back to who supplied them.
+    bool levaVencidos() const { return soBaixa() || devolveCompra(); }
     /// A return or the like, whose invoice must refer to another.
     bool referenciaNota() const;
     /// What it refers to is a purchase, not one of our invoices.

@@ -321,7 +321,8 @@ bool AvisaSeFaltaNcm(Banco& banco, int produto)
     QStringList faltas;
     if (ncm.isEmpty())
         faltas << "está sem o NCM, e a venda dele ficaria sem NFC-e.\nInforme o NCM" + onde
-                + ": ele está na nota do fornecedor.\nServiço não precisa de NCM: use a unidade SE.";
+                + ": ele está na nota do fornecedor. Se é a loja que faz o produto, pergunte ao contador.\n"
+                  "Refeição precisa de NCM. Serviço não: use a unidade SE.";
     else if (ncm.size() != digitosDoNcm)
         faltas << "o NCM dele, " + ncm + ", não tem 8 dígitos, e a venda ficaria sem NFC-e.\nCorrija o NCM" + onde
                 + ": ele está na nota do fornecedor.";

@@ -84,18 +84,36 @@ void passaAProxima(Promocao& promocao)
     }
 }
 
-/// The promotion that is still running beside the later one of the registry: only `ipromoc` has it.
-Promocao emCursoAntesDe(Banco& banco, int produto, const Promocao& posterior)
+/// The product's promotions that aren't over: the registry's, which is the last that was typed, and then the running
+/// ones that only `ipromoc` has, the newest first.
+QList<Promocao> promocoesAbertas(Banco& banco, int produto, const Promocao& doCadastro)
 {
-    const auto linha = posterior.preco > 0
-        ? banco.linha("SELECT promocv, data1, data2 FROM ipromoc WHERE codprod = $1 AND codfil <> 0 "
-                      "AND coalesce(cod_atpreco, 0) = 0 AND data2 <= $2 "
-                      "AND promocao_em_curso(promocv, data1, data2, $3) IS NOT NULL "
-                      "ORDER BY dtlancto DESC NULLS LAST, promocv LIMIT 1",
-                      {produto, posterior.inicio, Agora()})
-        : std::nullopt;
-    return linha ? Promocao{(*linha)["promocv"].valor(), (*linha)["data1"].dataHora(), (*linha)["data2"].dataHora()}
-                 : Promocao();
+    QList<Promocao> abertas;
+    if (doCadastro.preco > 0 && doCadastro.fim > Agora())
+        abertas << doCadastro;
+    for (const Linha& linha :
+         banco.AbreSQL("SELECT promocv, data1, data2 FROM ipromoc WHERE codprod = $1 AND codfil <> 0 "
+                       "AND coalesce(cod_atpreco, 0) = 0 AND promocao_em_curso(promocv, data1, data2, $2) IS NOT NULL "
+                       "GROUP BY promocv, data1, data2 ORDER BY max(dtlancto) DESC NULLS LAST, promocv",
+                       {produto, Agora()})) {
+        const Promocao promocao{linha["promocv"].valor(), linha["data1"].dataHora(), linha["data2"].dataHora()};
+        if (!promocao.mesmosDias(doCadastro))
+            abertas << promocao;
+    }
+    return abertas;
+}
+
+Promocao emCursoDe(const QList<Promocao>& abertas)
+{
+    const auto emCurso = std::ranges::find_if(abertas, &Promocao::emCurso);
+    return emCurso != abertas.end() ? *emCurso : Promocao();
+}
+
+/// A promotion ends the running one from now on, but not before one that begins later: the other days are still its
+/// own. At the same price, later days within its own would change nothing: they are its days put right.
+bool encerraEmCurso(const Promocao& nova, const Promocao& emCurso)
+{
+    return nova.inicio <= Agora() || (nova.preco == emCurso.preco && nova.fim <= emCurso.fim);
 }
 
 /// At every store. Of one that had begun, the row stays and says until when: the shelf's labels still show its price.
@@ -141,6 +159,11 @@ bool Promocao::emCurso() const
     return PromocaoEmCurso(preco, inicio, fim);
 }
 
+bool Promocao::mesmosDias(const Promocao& outra) const
+{
+    return inicio == outra.inicio && fim == outra.fim;
+}
+
 QString AlertaDaPromocao(Currency preco, const BasesDaPromocao& bases)
 {
     QStringList alertas;
@@ -166,6 +189,23 @@ QString AlertaDaPromocao(Currency preco, const BasesDaPromocao& bases)
     return alertas.join(u'\n');
 }
 
+QString AlertaDoQueTermina(const Promocao& nova, const PromocaoDoItem& lida)
+{
+    const Promocao& aberta = lida.promocao;
+    const Promocao& emCurso = lida.emCurso;
+    QStringList alertas;
+    if (emCurso.preco > 0 && nova.preco != emCurso.preco && nova.inicio <= Agora() && nova.fim < emCurso.fim) {
+        alertas << "A promoção em curso, de R$ " + CurrToStr2(emCurso.preco)
+                + ", acaba agora, e não volta depois desta.";
+    }
+    const bool diasCorrigidos = nova.preco == aberta.preco && nova.inicio <= aberta.fim && aberta.inicio <= nova.fim;
+    if (aberta.preco > 0 && aberta.inicio > Agora() && !nova.mesmosDias(aberta) && !diasCorrigidos) {
+        alertas << "Esta promoção substitui a de R$ " + CurrToStr2(aberta.preco) + ", que começaria em "
+                + FormataDataHora(aberta.inicio) + ".";
+    }
+    return alertas.join(u'\n');
+}
+
 QString DiasDaPromocao(const Promocao& promocao)
 {
     const auto dia = [](const QDateTime& momento) {
@@ -178,9 +218,11 @@ PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto)
 {
     const tEstoque cadastro = CarregaEstoque(banco, produto);
     const QList<CodigoDoProduto> codigos = codigosDeVenda(banco, produto);
+    const QList<Promocao> abertas = promocoesAbertas(banco, produto, promocaoDe(cadastro));
     PromocaoDoItem item{
         .nome = cadastro.nome,
-        .promocao = promocaoDe(cadastro),
+        .promocao = abertas.value(0, promocaoDe(cadastro)),
+        .emCurso = emCursoDe(abertas),
         .sincroniza = cadastro.promocSinc,
         .embalagens = std::ranges::any_of(codigos, [](const CodigoDoProduto& codigo) { return codigo.fator != 1; }),
         .bases = basesDe(banco, cadastro, codigos)};
@@ -207,15 +249,14 @@ void GravaPromocaoDoItem(Banco& banco, int produto, const PromocaoDoItem& lida, 
             est_AtualizaCampos(banco, {produto}, {{"promocsinc", item.sincroniza}});
         if (promocao == lida.promocao)
             return;
-        const Promocao anterior = promocaoDe(CarregaEstoque(banco, produto));
-        const Promocao emCurso = emCursoAntesDe(banco, produto, anterior);
+        const QList<Promocao> abertas = promocoesAbertas(banco, produto, promocaoDe(CarregaEstoque(banco, produto)));
+        const Promocao ultima = abertas.value(0), emCurso = emCursoDe(abertas);
         const bool nova = promocao.preco > 0;
-        // A running promotion ends by itself before one that begins later.
-        if (!nova || !anterior.emCurso() || promocao.inicio < anterior.fim)
-            encerraPromocao(banco, produto, anterior);
-        if (nova && emCurso.preco > 0 && promocao.inicio < emCurso.fim)
+        if (!nova || !ultima.emCurso())
+            encerraPromocao(banco, produto, ultima);
+        if (nova && encerraEmCurso(promocao, emCurso))
             encerraPromocao(banco, produto, emCurso);
-        const Promocao& noCadastro = !nova && emCurso.preco > 0 ? emCurso : promocao;
+        const Promocao noCadastro = nova ? promocao : abertas.value(1, promocao);
         est_AtualizaCampos(
             banco, {produto},
             {{"promocv", noCadastro.preco}, {"promocdt1", noCadastro.inicio}, {"promocdt2", noCadastro.fim}});
@@ -224,8 +265,9 @@ void GravaPromocaoDoItem(Banco& banco, int produto, const PromocaoDoItem& lida, 
                              "SELECT $1, codigo, $2, $3, $4, $5 FROM filiais",
                              {produto, promocao.preco, promocao.inicio, promocao.fim, CodUsuarioLogado()});
         }
-        // An end that had passed only ended this promotion: it is no period for the next.
-        if (promocao.fim > Agora()) {
+        // An end that had passed only ended this promotion, and days that a running one keeps are no period for the
+        // next.
+        if (promocao.fim > Agora() && !(lida.promocao.emCurso() && promocao.mesmosDias(lida.promocao))) {
             AcessaFlagDB(banco, ultimoInicio, FormataDataHora(promocao.inicio));
             AcessaFlagDB(banco, ultimoFim, FormataDataHora(promocao.fim));
         }

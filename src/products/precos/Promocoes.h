@@ -10,6 +10,7 @@ struct Promocao {
     QDateTime inicio, fim;
 
     bool emCurso() const;
+    bool mesmosDias(const Promocao& outra) const;
     bool operator==(const Promocao&) const = default;
 };
 
@@ -35,15 +36,19 @@ QString DiasDaPromocao(const Promocao& promocao);
 struct PromocaoDoItem {
     QString nome;
     Promocao promocao;
+    Promocao emCurso;        ///< The one that holds now, `promocao` itself or beside a later one.
     bool sincroniza = false; ///< It goes into the synchronisation files.
     bool embalagens = false; ///< The product has packages, which cost what the units in them do.
     BasesDaPromocao bases;
 };
 
+/// What to tell the operator about another promotion that the new one ends or replaces for good; else nothing.
+QString AlertaDoQueTermina(const Promocao& nova, const PromocaoDoItem& lida);
+
 PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto);
-/// Puts the promotion in force at every store, in place of the product's previous one. One that is running goes on
-/// until its end if the new one begins only then. A price of 0 ends the later of the two, and the running one is read
-/// again. What is still as it was read stays as somebody else may have left it.
+/// Puts the promotion in force at every store. It replaces one that hasn't begun and, if it begins now, the running
+/// one. Beside one that begins later the running one goes on, and is read again when that is over. A price of 0 ends
+/// the one that was read. What is still as it was read stays as somebody else may have left it.
 void GravaPromocaoDoItem(Banco& banco, int produto, const PromocaoDoItem& lida, const PromocaoDoItem& item);
 
 struct PrecoNaTabela {

@@ -296,11 +296,6 @@ Sql FiltroDeAcabados()
     return FiltroDeAtivos().e("estoque.tipo = '04' AND estoque.codigo IN (SELECT codigo FROM prodcad)");
 }
 
-Sql SoFornecedores()
-{
-    return "cliente.tpcad = 'F'";
-}
-
 QStringList DescreveReajuste(const Reajuste& reajuste)
 {
     QStringList mudancas;
@@ -308,7 +303,7 @@ QStringList DescreveReajuste(const Reajuste& reajuste)
         if (novo != 0)
             mudancas << QString(nome)
                     + (reajuste.percentual ? (novo > 0 ? " +" : " ") + CurrToStr(novo) + u'%'
-                                           : " R$ " + CurrToStr2(novo));
+                                           : " a R$ " + CurrToStr2(novo));
     };
     const auto percentual = [&](const char* nome, Currency novo) {
         if (novo != 0)
@@ -369,6 +364,22 @@ QList<ProdutoListado> QueVenderaoAbaixoDoCusto(QList<ProdutoListado> produtos, c
         return venda <= 0 || venda >= (custo > 0 ? custo : produto.custo);
     });
     return produtos;
+}
+
+QList<ProdutoListado> ComPrecoDemaisBaixo(QList<ProdutoListado> produtos, const Reajuste& reajuste)
+{
+    const bool percentual = reajuste.percentual && reajuste.venda != 0 && !reajuste.recalculaVenda;
+    produtos.removeIf([&](const ProdutoListado& produto) {
+        return !percentual || produto.venda <= 0 || novaVenda(produto, reajuste) != produto.venda;
+    });
+    return produtos;
+}
+
+QList<ProdutoListado> QueMudaramDeCusto(Banco& banco, const QList<ProdutoListado>& produtos)
+{
+    QList<ProdutoListado> atuais = ListaProdutos(banco, CampoDeCada(produtos, &ProdutoListado::codigo));
+    atuais.removeIf([](const ProdutoListado& atual) { return !precificavel(atual) || atual.novoCusto == atual.custo; });
+    return atuais;
 }
 
 void AplicaReajuste(Banco& banco, const QList<ProdutoListado>& produtos, const Reajuste& reajuste)

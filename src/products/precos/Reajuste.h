@@ -28,7 +28,6 @@ QList<ProdutoListado> ListaProdutos(Banco& banco, const QList<int>& codigos);
 // Conditions for the lookups.
 Sql FiltroDeAtivos();
 Sql FiltroDeAcabados(); ///< Active finished products that have a composition.
-Sql SoFornecedores();
 
 inline constexpr int digitosDoNcm = 8;
 inline constexpr int digitosDoCest = 7;
@@ -73,6 +72,13 @@ struct ContaDoReajuste {
     QStringList linhas; ///< Of those that changed, and of those that didn't.
     QList<ProdutoListado> recusados;
 };
+
+/// Those whose sale price a percentage is too small to change, even by a cent.
+QList<ProdutoListado> ComPrecoDemaisBaixo(QList<ProdutoListado> produtos, const Reajuste& reajuste);
+
+/// Of finished products that were given their new cost, those that cost another one by now: what they are made of came
+/// later in the list.
+QList<ProdutoListado> QueMudaramDeCusto(Banco& banco, const QList<ProdutoListado>& produtos);
 
 /// Gives finished products their new cost and price, but for those that lack a cost or a margin.
 ContaDoReajuste ReajustaAcabados(Banco& banco, const QList<ProdutoListado>& produtos);

@@ -215,9 +215,10 @@ void TFormFuncoesEstPesquisa::btnPesqClick()
 
 void TFormFuncoesEstPesquisa::seleciona()
 {
-    if (dbGrid->Vazia())
-        AbortaComMsg("Registro não selecionado.");
-    MemoriaDaPesquisaAtual().ultima = {edtPesq->texto(), dbGrid->indiceAtual()};
+    // Proposed again, a scanned label would give the next one its size unasked.
+    const Linha linha = linhaAtual();
+    if (!linha.tem("grade") || linha["grade"].inteiro() == 0)
+        MemoriaDaPesquisaAtual().ultima = {edtPesq->texto(), dbGrid->indiceAtual()};
     conclui();
 }
 

@@ -31,6 +31,7 @@ TFormRegEstoque_SaldoGradeCor::TFormRegEstoque_SaldoGradeCor(const TelaSaldoGrad
     SetTamanho(820, MultiLojas() ? 660 : 500);
 
     if (tConfig::EstGradeCor()) {
+        SetTitulo(windowTitle(), "Cada tamanho soma todas as cores, e cada cor todos os tamanhos.");
         botao(
             "btnGrade", "Grade", [this] { consulta(QuebraDoSaldo::Grade); }, Qt::ALT | Qt::Key_G);
         botao(

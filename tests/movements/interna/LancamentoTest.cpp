@@ -116,6 +116,15 @@ TEST_F(LancamentoMovInterna, AnExitMayNotTakeMoreThanTheBalanceInBaseUnits)
     EXPECT_THAT(falhaDe([&] { inclui(saida, "1", 4); }), falta("CAFE", 4, 3));
 }
 
+TEST_F(LancamentoMovInterna, TheShopsOwnTablesHaveNoBalanceAndAreLentAllTheSame)
+{
+    banco.ExecutaSQL("UPDATE estoque SET tipo = '08' WHERE codigo = 2");
+    MovInterna saida = novo({{"bloqsemest", "S"}});
+    inclui(saida, "2", 500);
+    EXPECT_THAT(falhaDe([&] { inclui(saida, "1", 500); }), falta("CAFE", 500, 100));
+    EXPECT_THAT(itensDe(saida), ElementsAre(Contem("500 UN")));
+}
+
 TEST_F(LancamentoMovInterna, SizesAndLotsAreAskedInBaseUnitsAndEachKeepsItsOwnBalance)
 {
     GravaConfig(

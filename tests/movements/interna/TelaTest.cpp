@@ -511,6 +511,13 @@ TEST_F(TelaDeMovInterna, EnterAloneWritesOffTheExpiredLotAndShipsTheGoodOne)
         EXPECT_TRUE(CompletaLotes(banco, importado));
         EXPECT_EQ(importado.itens.at(0).nomeLote, lote);
     }
+
+    MovInterna aoDistribuidor = novo({{"cfoptribe", 5202}, {"cfopste", 5411}, {"cfoptribi", 6202}, {"cfopsti", 6411}},
+                                     {{.codigo = 9, .quant = 3}});
+    aoDistribuidor.importado = true;
+    tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n\n"); });
+    EXPECT_TRUE(CompletaLotes(banco, aoDistribuidor));
+    EXPECT_EQ(aoDistribuidor.itens.at(0).nomeLote, "L001") << "he takes back what has expired";
 }
 
 TEST_F(TelaDeMovInterna, EnterAloneTakesGoodsBackToTheLotsThatTheirInvoiceSold)
@@ -633,7 +640,7 @@ TEST_F(TelaDeMovInterna, ImportedLinesWithoutStockAreShownAndMayBeDeleted)
     EXPECT_THAT(
         importadas,
         ElementsAre(Contem("|60|1.000,50|60.030,00"), Contem("|1,500|2,50|3,75"), Contem("|60|1,00"), Contem("MEL")));
-    for (const QString& quant : QStringList{"dez", "1.5", "-1", "", "7899900000011"}) {
+    for (const QString& quant : QStringList{"dez", "1.5", "-1", "", "7899900000011", "78912345"}) {
         importaCsv({"3;1;1", "1;" + quant + ";1"});
         EXPECT_EQ(operador.mensagens.last(), "Quantidade inválida na linha 3 do arquivo.");
         EXPECT_EQ(grade(), importadas);

@@ -364,6 +364,25 @@ TEST_F(CadastroDeProdutos, GoodsSoldByTheKiloAreWeighedUnlessTheyComeInAPacket)
                 ElementsAre("201|1|201"));
 }
 
+TEST_F(CadastroDeProdutos, ANewSacksBarcodeThatWouldSellOneKiloIsSaidBeforeThePackages)
+{
+    liga({"EstEmbalagemPorItem"});
+    abre(1);
+    for (const auto& [lido, un, dito] :
+         {std::tuple{"7890000000017", "kg", true}, {"7890000000024", "un", false}, {"", "kg", false}}) {
+        inclui(lido, "RACAO");
+        tela::preenche("edtUN", QString(un) + "\n");
+        aviso();
+        QString antes;
+        tela::aoAbrir<TFormRegEstoqueCodbar>([&](auto&) {
+            antes = aviso();
+            tela::tecla(Qt::Key_Escape);
+        });
+        salvaNovo();
+        EXPECT_EQ(antes.startsWith("Cada leitura do código de barras vende 1 KG."), dito) << lido << un;
+    }
+}
+
 TEST_F(CadastroDeProdutos, AKindSetRightBringsBackTheStockThatTheWrongOneSetAside)
 {
     const auto salvaComo = [&](const QString& tipo) {
@@ -607,6 +626,49 @@ TEST_F(CadastroDeProdutos, AnOpenerFillsANewProductFromAFile)
 
     SessaoAtual().usuario.direitos.proibe("NCADESTCAD");
     EXPECT_THAT(falhaDe([] { AbreTela(TelaCadastroProduto{}); }), Contem("Área Restrita"));
+}
+
+TEST_F(CadastroDeProdutos, ANewProductsNcmSaysWhetherItHasLotsOrIsExempt)
+{
+    RegistraTelasDeProdutos();
+    liga({"EST_LOTE"});
+    const auto mostrado = [] {
+        return tela::controle<TCombo>("edtTribSai").currentText()
+            + (tela::controle<QCheckBox>("boxLote").isChecked() ? ", por lote" : "");
+    };
+    const struct {
+        int regime;
+        const char *ncm, *esperado;
+    } casos[] = {{1, "30049099", "Tributado, por lote"},
+                 {1, "30059090", "Tributado"},
+                 {1, "49019900", "Isento"},
+                 {3, "49019900", "Tributado"}};
+    for (const auto& [regime, ncm, esperado] : casos) {
+        SCOPED_TRACE(ncm);
+        SessaoAtual().filial.enquadFisco = regime;
+        GravaLinhas(PastaTemp() + "regest.ini", {"[REG]", "NOME=NOVO", QString("CODNCM=") + ncm, "EAN=SEM GTIN"});
+        tela::aoAbrir<TFormRegEstoque>([&](auto&) {
+            EXPECT_EQ(mostrado(), esperado);
+            tela::tecla(Qt::Key_Escape);
+        });
+        AbreTela(TelaCadastroProduto{.codigo = -1, .ArquivoCadastroInicial = PastaTemp() + "regest.ini"});
+    }
+
+    SessaoAtual().filial.enquadFisco = 1;
+    abre(1);
+    inclui("", "XAROPE");
+    tela::preenche("edtCodNcm", "30049099\n");
+    EXPECT_EQ(mostrado(), "Tributado, por lote");
+    tela::controle<QCheckBox>("boxLote").setChecked(false);
+    tela::preenche("edtCodNcm", "30039099\n");
+    EXPECT_EQ(mostrado(), "Tributado") << "it was unticked by hand";
+    tela::preenche("edtCodNcm", "49019900\n");
+    EXPECT_EQ(mostrado(), "Isento");
+    tela::preenche("edtCodNcm", "48201000\n");
+    EXPECT_EQ(mostrado(), "Tributado");
+    tela::controle<TCombo>("edtTribSai").setCurrentText("Subst. Tributária");
+    tela::preenche("edtCodNcm", "49019900\n");
+    EXPECT_EQ(mostrado(), "Subst. Tributária");
 }
 
 TEST_F(CadastroDeProdutos, ACopyTakesTheSourcesDataAndNoBalance)

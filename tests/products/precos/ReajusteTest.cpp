@@ -1,6 +1,7 @@
 #include "products/precos/Reajuste.h"
 
 #include "core/Configuracao.h"
+#include "platform/CampoDeCada.h"
 #include "stock/Lancamento.h"
 #include "support/ProdutosDaLoja.h"
 #include "support/TesteComLoja.h"
@@ -47,11 +48,25 @@ TEST_F(ReajusteDePrecos, EachFigureChangesOnlyWhenAsked)
     }
 }
 
+TEST_F(ReajusteDePrecos, ARiseBelowACentIsNamed)
+{
+    banco.executaRoteiro(
+        "UPDATE estoque SET venda = 0.08 WHERE codigo = 1; UPDATE estoque SET venda = 0 WHERE codigo = 3");
+    const QList<ProdutoListado> produtos = ListaProdutos(banco, {1, 2, 3});
+    const auto semMudanca = [&](const Reajuste& reajuste) {
+        return CampoDeCada(ComPrecoDemaisBaixo(produtos, reajuste), &ProdutoListado::codigo);
+    };
+    EXPECT_EQ(semMudanca({.percentual = true, .venda = 4}), QList{1});
+    EXPECT_EQ(semMudanca({.percentual = true, .venda = 10}), QList<int>());
+    EXPECT_EQ(semMudanca({.percentual = true, .custo = 4}), QList<int>());
+    EXPECT_EQ(semMudanca({.venda = 0.08_rs}), QList<int>());
+}
+
 TEST_F(ReajusteDePrecos, AMarginAloneSaysThatItChangesNoPrice)
 {
     for (const auto& [reajuste, esperado] : {std::pair<Reajuste, const char*>{{.lucro = 40}, "40%, sem mudar a venda"},
                                              {{.lucro = 40, .recalculaVenda = true}, "40%, venda pela margem de lucro"},
-                                             {{.venda = 9, .lucro = 40}, "venda R$ 9,00, margem de lucro 40%"}})
+                                             {{.venda = 9, .lucro = 40}, "venda a R$ 9,00, margem de lucro 40%"}})
         EXPECT_TRUE(DescreveReajuste(reajuste).join(", ").endsWith(esperado)) << esperado;
 }
 

@@ -305,7 +305,7 @@ TEST_F(TelasDePrecos, TheQuestionNamesEachChangeAndEnterAloneGivesNoneToSeveralP
     tecla(Qt::Key_F8);
     preenche("edtVenda", "8\n");
     EXPECT_EQ(pergunta(),
-              "2 produtos: venda R$ 8,00.\nSerão vendidos abaixo do custo:\n"
+              "2 produtos: venda a R$ 8,00.\nSerão vendidos abaixo do custo:\n"
               "   3.CERVEJA ARTESANAL SERRA AZUL 1L\n\nDados OK?");
     escolhe("boxAplic", 1);
     preenche("edtVenda", "8\n");
@@ -323,7 +323,7 @@ TEST_F(TelasDePrecos, TheQuestionNamesEachChangeAndEnterAloneGivesNoneToSeveralP
     preenche("edtNome", "AZEITE\n");
     tecla(Qt::Key_F8);
     preenche("edtVenda", "3\n");
-    EXPECT_THAT(pergunta(), Contem("1 produto: venda R$ 3,00.\nSerão vendidos abaixo do custo"));
+    EXPECT_THAT(pergunta(), Contem("1 produto: venda a R$ 3,00.\nSerão vendidos abaixo do custo"));
     EXPECT_EQ(linhas("SELECT count(*) FROM estoque WHERE venda = 3 AND codigo = 2"), QStringList{"0"});
 }
 
@@ -400,6 +400,27 @@ TEST_F(TelasDePrecos, AFinishedProductCostsItsMaterialsAndItsMakingOverItsYield)
     tecla(Qt::Key_F6);
     aoAbrir<TFormArquivoDeTexto>([](auto&) { tecla(Qt::Key_Escape); });
     EXPECT_THAT(avisoAoProcessar(), Contem("1 produto(s) sem margem de lucro ou sem custo ficaram com o preço"));
+}
+
+TEST_F(TelasDePrecos, ABoxOfWhatHasJustBecomeDearerIsNamedToBePricedAgain)
+{
+    banco.executaRoteiro(
+        "UPDATE estoque SET tipo = '04', lucro = 60, custo = 1 WHERE codigo IN (13, 14);"
+        "INSERT INTO prodcad VALUES (13, 14, 12); INSERT INTO estout (codigo, rendprod) VALUES (13, 1)");
+    const auto aplica = [&] {
+        escolhe("boxOp", 2);
+        aoAbrir<TFormConsulta>([](auto&) { tecla(Qt::Key_F8); });
+        tecla(Qt::Key_F2);
+        tecla(Qt::Key_F8);
+        aoAbrir<TFormArquivoDeTexto>([](auto&) { tecla(Qt::Key_Escape); });
+        return avisoAoProcessar();
+    };
+    TFormEstPrecificacaoManual form;
+    mostra(form);
+    EXPECT_EQ(
+        aplica().section("\n\n", 1),
+        "Pesquise e aplique de novo estes, que levam produtos cujo custo só agora mudou:\n   13.CESTA CAFE DA MANHA");
+    EXPECT_EQ(aplica(), "Registros atualizados com sucesso!");
 }
 
 TEST_F(TelasDePrecos, MassPricingNeedsTheRegistrysRights)
@@ -782,7 +803,10 @@ TEST_F(TelasDePrecos, AWeekendsPromotionIsProposedForTheNextWeekendWhichTheQuest
     TFormRegEstoquePromocItem outroPreco(11);
     mostra(outroPreco);
     preenche("edtValor", "6\n");
-    EXPECT_THAT(perguntasDe(Qt::Key_F7), testing::ElementsAre("Dados OK?")) << "the period is the product's own";
+    EXPECT_THAT(perguntasDe(Qt::Key_F7),
+                testing::ElementsAre("Este preço só vale até 03/01/2027 22:00:00: para a próxima promoção, informe as "
+                                     "datas dela.\nDados OK?"));
+    EXPECT_EQ(PrecoDoProduto(banco, 11), 6) << "Enter saves a price put right";
 }
 
 TEST_F(TelasDePrecos, ARunningPromotionIsEndedByItsDateWhichIsNotProposedAgain)

@@ -92,6 +92,27 @@ TEST_F(TelasDeEstoque, TheListSelectsByKeyboardAndReopensWhereItWasLeft)
     EXPECT_EQ(nenhum, 0);
 }
 
+TEST_F(TelasDeEstoque, TheSizeOfAScannedLabelIsNotProposedForTheNextProduct)
+{
+    GravaConfig({{"Est_GradeCor", "TRUE"},
+                 {"Grd_CodInicial", "2"},
+                 {"Grd_Item1", "2"},
+                 {"Grd_Item2", "6"},
+                 {"Grd_Grade1", "11"},
+                 {"Grd_Grade2", "2"},
+                 {"Grd_Cor1", "8"},
+                 {"Grd_Cor2", "3"}});
+    const QString etiqueta = est_MontaCodBarGradeCor({10, 3, 2});
+    EXPECT_EQ(naLista("arroz", [&] { tela::digita(etiqueta + "\n\n"); }), 10);
+    EXPECT_EQ(naLista("",
+                      [] {
+                          EXPECT_EQ(tela::linhas("dbGrid"), QStringList());
+                          tela::digita("camiseta\n\n");
+                      }),
+              10);
+    EXPECT_EQ(naLista("", [] { tela::digita("\n"); }), 10) << "without a size, it is asked next";
+}
+
 TEST_F(TelasDeEstoque, TheListShowsAProductsDetailsPhotoAndColour)
 {
     GravaConfig({{"AtivaPesqRapidaConsModular", "TRUE"}, {"Est_exibeEanConAux", "TRUE"}});

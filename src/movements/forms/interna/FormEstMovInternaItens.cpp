@@ -18,6 +18,8 @@ QString saldosDe(const b_CheckCadEstoque& produto)
         partes << "Múltiplo: " + fCurrStr(3, produto.multiplo);
     if (tConfig::EstGradeCor() && produto.grade > 0)
         partes << "Grade: " + produto.descGrade << "Cor: " + produto.descCor;
+    if (const Currency unidades = QuantidadeConvertida(produto, 1); unidades != 1)
+        partes.prepend("Digite em embalagens de compra: 1 = " + CurrToStr(unidades) + u' ' + produto.un);
     return partes.join("    ");
 }
 

@@ -52,6 +52,7 @@ void TFormRegEstoque::ProcIns()
     for (TCombo* combo : {boxTipo, edtTribSai, edtOrigem, edtIAT})
         combo->setCurrentIndex(0);
     ComboBoxLocate(edtIPPT, "Terceiros");
+    m_medicamento = m_livro = false;
     edtUN->setText("UN");
     edtFatorc->SetValor(1);
     for (QCheckBox* caixa : {edtComissionado, edtDescItem, edtDescPlano})
@@ -82,6 +83,7 @@ void TFormRegEstoque::preencheDoArquivo(const CadastroInicial& inicial)
     PreencheBusca(Dados::tEstGen, {{"codigo", edtEstgen}, {"nome", edtEstgenNome}});
     getCodbar->setText(inicial.ean);
     propoeBalanca();
+    propoePeloNcm();
     edtCusto->SetDecimais(est_CasasDoCusto(inicial.custo));
     edtCusto->SetValor(inicial.custo);
     edtFatorc->SetValor(FatorDaEmbalagem(inicial.fatorC));
@@ -94,6 +96,24 @@ void TFormRegEstoque::propoeBalanca()
 {
     if (modo() == ModoDoCadastro::Inclusao && !tConfig::EstNoBalanca())
         edtBalanca->setChecked(edtUN->texto() == "KG" && getCodbar->texto().isEmpty());
+}
+
+/// Medicines have lots, which each receipt then asks for, and books are exempt. Nothing changes while the NCM goes on
+/// saying the same, so what the user chose stays.
+void TFormRegEstoque::propoePeloNcm()
+{
+    if (modo() != ModoDoCadastro::Inclusao)
+        return;
+    const QString ncm = edtCodNcm->texto(), posicao = ncm.left(4);
+    const auto mudou = [](bool& antes, bool agora) { return std::exchange(antes, agora) != agora; };
+    const bool medicamento = tConfig::EstLote() && QStringList{"3002", "3003", "3004"}.contains(posicao);
+    const bool livro = PegaFilialAtual().isSimplesNacional() && posicao == "4901";
+    if (mudou(m_medicamento, medicamento))
+        boxLote->setChecked(medicamento);
+    const auto tributacao = [](const QString& letra) { return int(SituacaoTributaria::todas.indexOf(letra)); };
+    const int isento = tributacao(SituacaoTributaria::isenta), tributado = tributacao(SituacaoTributaria::tributada);
+    if (mudou(m_livro, livro) && edtTribSai->currentIndex() == (livro ? tributado : isento))
+        edtTribSai->setCurrentIndex(livro ? isento : tributado);
 }
 
 QString TFormRegEstoque::pedeCodBarras()
@@ -204,6 +224,7 @@ void TFormRegEstoque::ProcBeforePost()
 
 void TFormRegEstoque::ProcGravaFilhos()
 {
+    m_comCodBarras = !getCodbar->texto().isEmpty();
     GravaFilhosDoProduto(BancoCentral(), ficha(), getCodbar->texto());
 }
 
@@ -236,6 +257,17 @@ void TFormRegEstoque::ProcAfterPost(ModoDoCadastro gravado)
         throw Abortado();
 }
 
+/// A sack's barcode, scanned for goods sold by the kilo, would sell one kilo.
+void TFormRegEstoque::avisaDaMedida()
+{
+    const QString un = edtUN->texto();
+    if (!m_comCodBarras || !QStringList{"KG", "M", "MT", "M2"}.contains(un))
+        return;
+    MsgAtencao("Cada leitura do código de barras vende 1 " + un
+               + ".\nSe ele é de um saco, de uma caixa ou de um rolo, tecle Ctrl+E na próxima tela e informe em "
+                 "\"Fator\" quanto vem nele.");
+}
+
 void TFormRegEstoque::acompanhaNovoPreco()
 {
     if (tConfig::AtTabPreco())
@@ -243,6 +275,7 @@ void TFormRegEstoque::acompanhaNovoPreco()
     if (tConfig::EstEmbalagemPorItem()) {
         if (!tConfig::CompraCustoPorFilial())
             est_AtualizaDifVendaEmbalagens(BancoCentral(), codigoAtual(), edtVenda->Valor());
+        avisaDaMedida();
         btnF11Click();
     }
 }

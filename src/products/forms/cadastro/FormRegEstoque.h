@@ -20,6 +20,8 @@ private:
     void ProcIns() override;
     void preencheDoArquivo(const CadastroInicial& inicial);
     void propoeBalanca();
+    void propoePeloNcm();
+    void avisaDaMedida();
     QString pedeCodBarras();
     bool avisaSeEmUso(const QString& codBarras);
     void ProcAfterEdit() override;
@@ -102,7 +104,9 @@ private:
     QMap<QString, QString> m_colunasIniciais; ///< `colunasSemEdit` as the editing began.
     QString m_fotoEscolhida;
     bool m_precoMudou = false;
-    bool m_passouAPesar = false; ///< It is sold by the scale from this change on.
+    bool m_medicamento = false, m_livro = false; ///< What the new product's NCM said last.
+    bool m_comCodBarras = false;                 ///< The new product was saved with one.
+    bool m_passouAPesar = false;                 ///< It is sold by the scale from this change on.
     ModoDoCadastro m_gravado = ModoDoCadastro::Consulta;
     QWidgetList m_ferramentas; ///< Those that work only while browsing.
 

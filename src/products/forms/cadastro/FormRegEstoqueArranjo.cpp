@@ -232,6 +232,7 @@ void TFormRegEstoque::ligaEventos()
         if (edtUN->texto() == "KG")
             propoeBalanca();
     });
+    aoSair(edtCodNcm, [this] { propoePeloNcm(); });
     ligaBusca(Dados::tEstGen, {{"codigo", edtEstgen}, {"nome", edtEstgenNome}});
     ligaBusca(Dados::tAliquota, destinosDaAliquota());
     ligaBusca(Dados::tPisCof, destinosDoPisCof());
@@ -253,6 +254,7 @@ void TFormRegEstoque::ligaEventos()
         aoSair(campo, [this] { verificaLucroAtu(); });
     aoSair(edtPisCof, [this] { exibeNatureza(); });
     aoSair(edtNatRecPisCof, [this] { edtNatRecPisCofExit(); });
+    dica(edtCodANP, "No botijão vendido por unidade, deixe em branco: só vai na NF-e com CFOP de combustível.");
     aoSair(edtCodANP, [this] {
         if (const qsizetype digitos = edtCodANP->texto().size(); digitos > 0 && digitos < 9)
             recusa(edtCodANP, "Código ANP deve conter 9 digitos.");

@@ -251,6 +251,7 @@ void TFormRegEstoque::btnDuplicaEstClick()
     }
     edtNome->setText(origem["nome"].texto() + "(COPIADO)");
     NcmCopiado = edtCodNcm->texto();
+    propoePeloNcm(); // The source's own classification comes after it.
     PreencheBusca(Dados::tSubgrupo, {{"codigo", edtSubgrupo}, {"nome", edtNomeSub}});
     PreencheBusca(Dados::tPessoa,
                   {{"codigo", findChild<QWidget*>("edtFornec")}, {"nome", findChild<QWidget*>("edtFornecNome")}});

@@ -183,9 +183,13 @@ TFormRegEstoqueConfTributoNF::TFormRegEstoqueConfTributoNF(int produto)
     , m_produto(produto)
     , m_lido(CarregaTributoNF(BancoCentral(), produto))
 {
+    auto* lblNfce = new TRotulo("Vale só para NF-e. A NFC-e e o CFOP seguem a página Tributação do cadastro:\n"
+                                "\"Subst. Tributária\" é CFOP 5405, com CSOSN 500 ou CST 60.");
+    DefinePapel(lblNfce, "dica");
     monta({EmLinha({{PegaFilialAtual().isSimplesNacional() ? "CSOSN:" : "CST:", edtCst}}),
            Quadro("CFOP Estadual/Inter-Estadual:",
-                  {EmLinha({{"Estadual:", edtCfop_UF, 12}, {"Inter-Estadual:", edtCfop, 12}})})});
+                  {EmLinha({{"Estadual:", edtCfop_UF, 12}, {"Inter-Estadual:", edtCfop, 12}})}),
+           lblNfce});
     edtCst->setText(m_lido.cst);
     edtCfop_UF->setText(m_lido.cfopUf);
     edtCfop->setText(m_lido.cfop);

@@ -100,6 +100,7 @@ TFormRegEstoqueITP::TFormRegEstoqueITP(int produto)
     : TFormRegLancto("Índice Técnico de Produção", true)
     , m_produto(produto)
 {
+    SetTitulo(windowTitle(), "A venda não baixa estes componentes do estoque: use a Composição, no cadastro (Ctrl+O).");
     SetSalvarComGridVazio();
     SetNoTransaction();
     monta({EmLinha({{"Produto:", edtCodprod, 9}, {"", edtNomeProd}, {"Un.:", edtUnProd, 5}}),

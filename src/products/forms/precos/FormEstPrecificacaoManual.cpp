@@ -27,7 +27,6 @@ const QString semRegistro = "Registro não selecionado.";
 /// The items of `cbCesta`.
 enum Cesta { Marcar, Desmarcar, Nenhuma };
 
-/// Says how many products kept their price, and names the first ones.
 QString nomesDe(const QList<ProdutoListado>& produtos)
 {
     QList<int> codigos;
@@ -35,13 +34,24 @@ QString nomesDe(const QList<ProdutoListado>& produtos)
     return est_NomesDeProdutos(BancoCentral(), codigos);
 }
 
+QString ressalva(const QString& texto, const QList<ProdutoListado>& produtos)
+{
+    return produtos.isEmpty() ? QString() : "\n\n" + texto + nomesDe(produtos);
+}
+
+/// Says how many products kept their price and why, and names the first ones.
 QString ressalvaDe(const QList<ProdutoListado>& semPreco)
 {
-    if (semPreco.isEmpty())
-        return {};
-    return QString("\n\n%1 produto(s) sem margem de lucro ou sem custo ficaram com o preço que tinham:")
-               .arg(semPreco.size())
-        + nomesDe(semPreco);
+    return ressalva(QString::number(semPreco.size())
+                        + " produto(s) sem margem de lucro ou sem custo ficaram com o preço que tinham:",
+                    semPreco);
+}
+
+QString ressalvaDosCentavos(const QList<ProdutoListado>& semMudanca)
+{
+    return ressalva(QString::number(semMudanca.size())
+                        + " produto(s) ficaram com o preço que tinham, pois o percentual não chega a um centavo:",
+                    semMudanca);
 }
 
 QString ressalvaDosAcabados(const QList<ProdutoListado>& produtos)
@@ -157,7 +167,7 @@ QWidget* TFormEstPrecificacaoManual::quadroDeParametros()
                   {"Artigo:", comNome(edtArtigo, "edtNomeArtigo", tArtigo)},
                   {"Linha:", comNome(edtLinha, "edtNomeLinha", tLinha)}}),
          EmLinha({{"Coleção:", comNome(edtColecao, "edtNomeColecao", tColecao)},
-                  {"Fornecedor:", comNome(edtFornecedor, "edtNomeFornecedor", tPessoa, "nome", SoFornecedores())},
+                  {"Fornecedor:", comNome(edtFornecedor, "edtNomeFornecedor", tPessoa, "nome", FiltroDeFabricantes())},
                   {"Fabricante:", comNome(edtFabricante, "edtNomeFabricante", tPessoa, "nome", FiltroDeFabricantes())},
                   {"Cesta Básica:", cbCesta}})});
     auto* lblTributacao = cria<TRotulo>("lblTributacao", "\"Não Declarar\" não muda a tributação.");
@@ -390,12 +400,14 @@ QString TFormEstPrecificacaoManual::aplicarParametros()
     }
     const QList<ProdutoListado> produtos = selecionados();
     AplicaReajuste(BancoCentral(), produtos, reajuste);
-    return (reajuste.comoSolicitacao ? soSolicitado : QString()) + ressalvaDe(SemVendaPelaMargem(produtos, reajuste));
+    return (reajuste.comoSolicitacao ? soSolicitado : QString()) + ressalvaDe(SemVendaPelaMargem(produtos, reajuste))
+        + ressalvaDosCentavos(ComPrecoDemaisBaixo(produtos, reajuste));
 }
 
 QString TFormEstPrecificacaoManual::aplicarAosAcabados()
 {
-    const ContaDoReajuste conta = ReajustaAcabados(BancoCentral(), selecionados());
+    const QList<ProdutoListado> produtos = selecionados();
+    const ContaDoReajuste conta = ReajustaAcabados(BancoCentral(), produtos);
     // The prices have changed by now, whatever happens to the file.
     Protege([&] {
         const QString arquivo = PastaSistema() + "listaPrecificados.txt";
@@ -405,7 +417,9 @@ QString TFormEstPrecificacaoManual::aplicarAosAcabados()
         if (!QDesktopServices::openUrl(QUrl::fromLocalFile(arquivo)))
             AbreTela(TelaArquivoDeTexto{conta.linhas.first(), arquivo});
     });
-    return ressalvaDe(conta.recusados);
+    return ressalvaDe(conta.recusados)
+        + ressalva("Pesquise e aplique de novo estes, que levam produtos cujo custo só agora mudou:",
+                   QueMudaramDeCusto(BancoCentral(), produtos));
 }
 
 void TFormEstPrecificacaoManual::aplicarComissaoPorDesc()

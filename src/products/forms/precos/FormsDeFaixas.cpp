@@ -105,7 +105,9 @@ void TFormRegEst_ComissaoPorDesconto::ProcessarRelat()
 }
 
 TFormRegEst_PrecoDiferenciado::TFormRegEst_PrecoDiferenciado(const TelaPrecosPorQuantidade& tela)
-    : TFormFaixasDoProduto("Preços Diferenciados por Quantidade", "Assistente de Cadastro", tela.produto)
+    : TFormFaixasDoProduto("Preços Diferenciados por Quantidade",
+                           "Assistente de Cadastro. Os preços não têm data: valem até serem excluídos (F3).",
+                           tela.produto)
     , m_precos(BancoCentral(), tela.produto, m_produto.venda)
 {
     auto* lblLimite = cria<TRotulo>("lblLimite", "* Máximo de 6 cadastros.");

@@ -4,6 +4,7 @@
 #include "core/Sessao.h"
 #include "core/forms/Leitura.h"
 #include "platform/Formatos.h"
+#include "platform/Relogio.h"
 #include "products/precos/PrecificacaoDoItem.h"
 
 namespace {
@@ -86,15 +87,27 @@ void TFormRegEstoquePromocItem::FormShow()
 
 QString TFormRegEstoquePromocItem::alertaDoPreco() const
 {
-    const Currency preco = edtValor->Valor();
-    return preco == m_lida.promocao.preco ? QString() : AlertaDaPromocao(preco, m_lida.bases);
+    const Promocao nova = digitada(edtValor->Valor());
+    if (nova.preco <= 0 || nova == m_mostrada)
+        return {};
+    QStringList alertas{nova.preco == m_lida.promocao.preco ? QString() : AlertaDaPromocao(nova.preco, m_lida.bases),
+                        AlertaDoQueTermina(nova, m_lida)};
+    alertas.removeAll({});
+    return alertas.join(u'\n');
 }
 
-/// A period that was proposed, and not typed, was meant for another product or another day.
 QString TFormRegEstoquePromocItem::lembreteDoPreco() const
 {
-    const bool nova = m_mostrada.preco <= 0 && edtValor->Valor() > 0;
-    return nova && digitada(m_mostrada.preco) == m_mostrada ? DiasDaPromocao(m_mostrada) : QString();
+    const Promocao nova = digitada(edtValor->Valor());
+    if (nova.preco <= 0 || nova.preco == m_mostrada.preco || !nova.mesmosDias(m_mostrada))
+        return {};
+    // A period that was proposed, and not typed, was meant for another product or another day.
+    if (m_mostrada.preco <= 0)
+        return DiasDaPromocao(m_mostrada);
+    const bool acabaLogo = m_lida.promocao.emCurso() && nova.fim.date() <= Hoje().addDays(1);
+    return acabaLogo
+        ? "Este preço só vale até " + FormataDataHora(nova.fim) + ": para a próxima promoção, informe as datas dela."
+        : QString();
 }
 
 void TFormRegEstoquePromocItem::ProcessarRelat()
