@@ -14,6 +14,11 @@ QStringList NotaDosChequesACompensar(Banco& banco, int cliente)
     return cheques > 0 ? QStringList{"Inclui cheques a compensar: " + CurrToStr2(cheques)} : QStringList();
 }
 
+Currency CreditoDaLojaEmAberto(Banco& banco, int cliente)
+{
+    return banco.escalar("SELECT sum(valorab) FROM credito WHERE resp = $1 AND posicao = 'AB'", {cliente}).valor();
+}
+
 QString NotaDoCreditoDaLoja(Currency valor)
 {
     return "Crédito da loja, para compras: " + CurrToStr2(valor);

@@ -7,5 +7,8 @@
 /// What a customer's open debt includes that he has paid by cheque, and only waits to clear: one line, or none.
 QStringList NotaDosChequesACompensar(Banco& banco, int cliente);
 
+/// What the customer may still spend of the store credits given to him.
+Currency CreditoDaLojaEmAberto(Banco& banco, int cliente);
+
 /// What change given as store credit is good for.
 QString NotaDoCreditoDaLoja(Currency valor);

@@ -13,7 +13,7 @@
 namespace {
 
 std::optional<QList<QByteArray>> emComposicao;
-QDateTime dataDoOriginal; ///< Null while nothing is reprinted.
+QString avisoDeReimpressao; ///< Empty while nothing is reprinted.
 
 QString arquivoDoComprovante()
 {
@@ -128,21 +128,23 @@ void AbreComprovante(const QString& titulo, Cabecalho cabecalho)
         EscreveLinhaCentralizada(titulo);
         ImprimeLinhaSeparadora('-');
         EscreveLinhaCentralizada(FormataDataHora(Agora()));
-        if (dataDoOriginal.isValid())
-            EscreveLinhaCentralizada("Reimpressão. Original de " + FormataDataHora(dataDoOriginal));
+        if (!avisoDeReimpressao.isEmpty())
+            EscreveLinhaCentralizada(avisoDeReimpressao);
     } catch (const Erro& erro) {
         MsgAtencao("Falha ao efetivar a abertura do comprovante.\n" + AvisoDaFalha(erro));
     }
 }
 
-ComoReimpressao::ComoReimpressao(const QDateTime& original)
+ComoReimpressao::ComoReimpressao(const QDateTime& original, JaImpresso antes)
 {
-    dataDoOriginal = original;
+    const QString data = FormataDataHora(original);
+    avisoDeReimpressao =
+        antes == JaImpresso::Sim ? "Reimpressão. Original de " + data : "Venda de " + data + " - pode ser 2ª via";
 }
 
 ComoReimpressao::~ComoReimpressao()
 {
-    dataDoOriginal = {};
+    avisoDeReimpressao.clear();
 }
 
 bool EscreveLinhaComprovante(const QString& texto)

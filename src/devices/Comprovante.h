@@ -26,10 +26,13 @@ QStringList LinhasDeComprovante(const QString& texto);
 /// Discards the previous receipt and writes the title and the time.
 void AbreComprovante(const QString& titulo, Cabecalho cabecalho);
 
+/// Whether the paper is known to have come out before. Whoever makes a dish or a delivery from it does so once.
+enum class JaImpresso { Sim, Talvez };
+
 /// For the length of a scope, receipts say below their date that they are reprints, and of when the original is.
 class ComoReimpressao {
 public:
-    explicit ComoReimpressao(const QDateTime& original);
+    explicit ComoReimpressao(const QDateTime& original, JaImpresso antes = JaImpresso::Sim);
     ~ComoReimpressao();
     ComoReimpressao(const ComoReimpressao&) = delete;
     ComoReimpressao& operator=(const ComoReimpressao&) = delete;

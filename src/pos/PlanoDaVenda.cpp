@@ -2,10 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
-#include "core/fiscal/TipoDeItem.h"
-#include "pos/cliente/CondicoesDaVenda.h"
 #include "till_state/CadastrosDoCaixa.h"
-#include "till_state/RotinasCaixa.h"
 
 namespace {
 
@@ -72,16 +69,6 @@ bool ExisteVendaNumeroInterno(Caixa& caixa, int numero)
     return numero > 0
         && std::ranges::any_of(caixa.dmECF.venda.onde(&VendaDbf::codinterno, numero),
                                [](const VendaDbf& venda) { return !venda.cancelado.isValid(); });
-}
-
-Currency VerificaDisponibilidadesPagamento(Pdv& pdv)
-{
-    Caixa& caixa = pdv.caixa;
-    MostraMensagemPDV(caixa, "AGUARDE, VERIFICANDO", "AS DISPONIBILIDADES PARA PAGAMENTO...");
-    const auto servico = [](const ItemDbf& item) { return !item.cancelado() && item.tipo == TipoDeItem::servico; };
-    caixa.venda.temServico = tConfig::ServCtrl() != 0
-        && std::ranges::any_of(caixa.dmECF.itens.onde(&ItemDbf::nvenda, caixa.venda.numero), servico);
-    return DescontoDisponivel(pdv);
 }
 
 Currency DescontoAVista(const Caixa& caixa, Currency dinheiro)

@@ -14,10 +14,6 @@ void DefineEspeciesBloqueadas(Caixa& caixa);
 /// Whether a sale kept at this till, and not cancelled, has that internal number.
 bool ExisteVendaNumeroInterno(Caixa& caixa, int numero);
 
-/// Before payment: notes whether the sale has a service, and answers the discount that the till's limit still allows
-/// after those given on the items.
-Currency VerificaDisponibilidadesPagamento(Pdv& pdv);
-
 /// The percentage off for a cash sale that has no other discount or surcharge and is paid with that cash alone.
 /// Returns and receipts get none.
 Currency DescontoAVista(const Caixa& caixa, Currency dinheiro);

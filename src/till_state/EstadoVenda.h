@@ -15,8 +15,7 @@ struct tConsumidorFinal {
     int codigo = 0; ///< 0 for none.
     int segmento = 0;
     QString nome;
-    QString cpfcgc;         ///< Digits only.
-    QString cpfcgcDigitado; ///< For a consumer without registration, while the customer dialog is open.
+    QString cpfcgc; ///< Digits only.
     QString endereco;
     QString numero;
     QString complemento;
@@ -149,7 +148,5 @@ struct EstadoVenda {
 
     bool modoDevolucao = false;
     bool modoRecebimento = false;
-    bool restaurando = false; ///< Items are being entered again, from an interrupted sale or a DAV.
-    bool temServico = false;
     bool finalizando = false;
 };

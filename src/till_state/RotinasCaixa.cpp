@@ -44,11 +44,20 @@ void MostraLetreiro(Caixa& caixa, const Letreiro& letreiro)
     MostraMensagemPDV(caixa, letreiro.unica + letreiro.superior, letreiro.inferior);
 }
 
+Currency TotalNaTela(const EstadoVenda& venda)
+{
+    return venda.total != 0 ? venda.total : venda.subtotal + venda.descAcres;
+}
+
 void SomaSubtotalVenda(Caixa& caixa, Currency valor)
 {
-    EstadoVenda& venda = caixa.venda;
-    venda.subtotal += RoundToCurr(2, valor);
-    caixa.tela().mostraTotal(venda.total != 0 ? venda.total : venda.subtotal + venda.descAcres);
+    caixa.venda.subtotal += RoundToCurr(2, valor);
+    caixa.tela().mostraTotal(TotalNaTela(caixa.venda));
+}
+
+Currency AcrescimoAutomatico()
+{
+    return tConfig::BarRestPerguntaSeTemAcres() ? 0 : std::max<Currency>(tConfig::PdvAcresAuto(), 0);
 }
 
 Currency DescAcresInicial(const EstadoVenda& venda)
@@ -59,9 +68,7 @@ Currency DescAcresInicial(const EstadoVenda& venda)
         return dado->valor;
     if (venda.descontoDav != 0)
         return -venda.descontoDav;
-    const Currency acrescimo =
-        tConfig::BarRestPerguntaSeTemAcres() ? 0 : std::max<Currency>(tConfig::PdvAcresAuto(), 0);
-    return RoundToCurr(2, acrescimo * venda.subtotal / 100)
+    return RoundToCurr(2, AcrescimoAutomatico() * venda.subtotal / 100)
         - RoundToCurr(2, venda.subtotalDescontavel * venda.cliente.desconto / 100);
 }
 
@@ -116,6 +123,12 @@ void DefineTabelaPrecoPDV(Caixa& caixa, int codigo)
         return;
     caixa.venda.tabelaPreco = {.codigo = codigo, .descAcres = tabela->descacresi, .descMaxItem = tabela->descmaxi};
     caixa.tela().mostraTabelaPreco(QString::number(codigo) + '.' + tabela->nome);
+}
+
+void RetiraTabelaPrecoPDV(Caixa& caixa)
+{
+    caixa.venda.tabelaPreco = {};
+    caixa.tela().mostraTabelaPreco({});
 }
 
 void ExibeDadosCliente(Caixa& caixa, bool visivel)

@@ -14,8 +14,13 @@ void MostraLetreiro(Caixa& caixa, const Letreiro& letreiro);
     return qScopeGuard([&caixa, anterior = caixa.letreiro] { MostraLetreiro(caixa, anterior); });
 }
 
+/// What the till screen shows as the total of the sale, return or receipt under way.
+Currency TotalNaTela(const EstadoVenda& venda);
 /// Adds an amount, rounded to cents, to the subtotal and shows what the customer owes; 0 only refreshes the screen.
 void SomaSubtotalVenda(Caixa& caixa, Currency valor);
+
+/// The percentage that the shop adds to each sale by itself.
+Currency AcrescimoAutomatico();
 
 /// The discount (negative) or surcharge that a payment starts with: the DAVs', or else the customer's own and the
 /// shop's automatic surcharge.
@@ -33,6 +38,8 @@ bool StatusCaixaAberto(Caixa& caixa, int controle = -1);
 
 /// Puts a price table in force; 0 asks for the till's default one. An unknown code changes nothing.
 void DefineTabelaPrecoPDV(Caixa& caixa, int codigo);
+/// Goes back to the prices of the products' own registry.
+void RetiraTabelaPrecoPDV(Caixa& caixa);
 
 /// Shows the customer in place of the operator. Hiding also drops the customer, the limit and the sale's release.
 void ExibeDadosCliente(Caixa& caixa, bool visivel);

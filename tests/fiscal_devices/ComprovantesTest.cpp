@@ -1,4 +1,5 @@
 #include "app/dispositivos/CriaDispositivos.h"
+#include "core/fiscal/CStat.h"
 #include "devices/ImpressoraComprovante.h"
 #include "devices/support/BobinaDeTeste.h"
 #include "fiscal_devices/Simuladores.h"
@@ -119,11 +120,20 @@ TEST_F(Comprovantes, TheDriverReadsEachNumberWhole)
                          .obs = "PORTAO AZUL\nTOCAR NO APARTAMENTO DA VIZINHA, QUE E O NUMERO 1204",
                          .tel1 = "(11) 93000-1001",
                          .tel2 = "(11) 93000-1002 R.2"});
+    base.venda.alteraOnde(&VendaDbf::codigo, 7, [](VendaDbf& venda) {
+        venda.nfce_num = 123456789;
+        venda.nfce_ser = 3;
+        venda.nfce_cstat = cStatContingencia;
+    });
     ImprimeComprovanteEntrega(caixa, 7);
     EXPECT_THAT(bobina.texto(),
                 AllOf(Contem("\nBairro: CENTRO\nEndereco:\nAVENIDA PRESIDENTE CASTELO BRANC N. 1550\n"),
                       Contem("\nTelefone(s):\n(11) 93000-1001 - (11) 93000-1002 R.2\n"),
-                      Contem("\nObservacao: PORTAO AZUL\n"), Contem(" NUMERO\n1204\n")));
+                      Contem("\nObservacao: PORTAO AZUL\n"), Contem(" NUMERO\n1204\n"),
+                      Contem("\nNumero: 01/000007 - NFC-e 123456789, serie 3\n")));
+    configuraPDV("ECF_SPOOL2", "cozinha.prn");
+    ImprimeComprovanteCozinha(caixa, 7);
+    EXPECT_THAT(LeArquivo(pasta + "cozinha.prn"), testing::HasSubstr("NFC-e 123456789, serie 3\r\n"));
 }
 
 TEST_F(Comprovantes, DeliveryReturnAndStatementComeOutOnEitherPrinter)
@@ -132,7 +142,9 @@ TEST_F(Comprovantes, DeliveryReturnAndStatementComeOutOnEitherPrinter)
     banco.ExecutaSQL("DELETE FROM receber");
     banco.ExecutaSQL(R"(INSERT INTO receber (codigo, docto, resp, posicao, vencto, valor, valorab) VALUES
         (1, 'VE-000001', 1, 'AB', '2027-01-10', 50, 20), (2, 'VE-000002', 1, 'QU', '2027-01-11', 70, 0),
-        (3, 'VE-1000003', 1, 'AB', '2027-01-12', 123456.78, 123456.78))");
+        (3, 'VE-1000003', 1, 'AB', '2027-01-12', 123456.78, 123456.78),
+        (4, 'CH-000004', 1, 'AB', '2027-01-13', 59.90, 59.90))");
+    banco.ExecutaSQL("INSERT INTO credito (codigo, resp, valor, valorab, codfil) VALUES (1, 1, 120, 120, 1)");
     base.itens.inclui({.nvenda = 8, .item = 1, .un = "UN", .quant = 500, .venda = 0.0149_rs, .subtotal = 7.45_rs});
     // Of a box that was sold for 84,21.
     base.itens.inclui({.nvenda = 8, .item = 2, .un = "UN", .quant = 100, .venda = 0.1684_rs, .subtotal = 16.84_rs});
@@ -149,7 +161,8 @@ TEST_F(Comprovantes, DeliveryReturnAndStatementComeOutOnEitherPrinter)
               Contem("1 UN x 10,00 - 1,50 = 8,50"), Contem("500 UN x 0,0149 = 7,45"), Contem("100 UN x 0,1684 = 16,84"),
               Contem("TOTAL:  31,16"), Contem("DN: -31,16"), Contem("TC: 24,29\n    Cr"),
               Contem("dito da loja, para compras: 24,29"), Contem("VE-000001/01  10/01/2027      50,00       20,00"),
-              Not(Contem("VE-000002")), Contem("VE-1000003/01 12/01/2027 123.456,78  123.456,78"));
+              Not(Contem("VE-000002")), Contem("VE-1000003/01 12/01/2027 123.456,78  123.456,78"),
+              Contem("Inclui cheques a compensar: 59,90"), Contem("dito da loja: 120,00"));
     imprime();
     EXPECT_THAT(bobina.texto(), completo);
 

@@ -53,6 +53,18 @@ protected:
     TFormPrin form{pdv};
 };
 
+class EscolheNoMenu : public OperadorRoteirizado {
+public:
+    std::optional<OpcaoEscolhida> escolhe(const Escolha& escolha) override
+    {
+        oferecidas = escolha.opcoes;
+        return OpcaoEscolhida{opcao, {}};
+    }
+
+    int opcao = 0;
+    QStringList oferecidas;
+};
+
 } // namespace
 
 TEST_F(TelaDoCaixa, ScannedWeighedAndSearchedItemsByKeysAlone)
@@ -247,6 +259,25 @@ TEST_F(TelaDoCaixa, AChosenPriceTableLastsOneSaleAndRemoteSupportNeedsASuperviso
     EXPECT_EQ(tela::texto("edtTot1"), "11,00");
     operador.responde("Confirma o cancelamento da venda", true);
     tela::tecla(Qt::Key_F4);
+    tela::digita("1\n");
+    EXPECT_EQ(tela::texto("edtTot1"), "10,00");
+}
+
+TEST_F(TelaDoCaixa, APriceTableChosenByMistakeIsTakenBack)
+{
+    configura("AtTabPreco", "TRUE");
+    EscolheNoMenu operadorDoMenu;
+    const UsaOperador usa(operadorDoMenu);
+    const auto& tabelaNaTela = tela::controle<QWidget>("lblDescTabPreco");
+    const auto escolhe = [&](int opcao) {
+        operadorDoMenu.opcao = opcao;
+        EscolheTabelaDePreco(pdv);
+        return operadorDoMenu.oferecidas;
+    };
+    EXPECT_THAT(escolhe(0), testing::ElementsAre("4.TABELA A PRAZO"));
+    EXPECT_TRUE(tabelaNaTela.isVisible());
+    EXPECT_THAT(escolhe(1), testing::ElementsAre("4.TABELA A PRAZO", "0.PREÇO NORMAL"));
+    EXPECT_FALSE(tabelaNaTela.isVisible());
     tela::digita("1\n");
     EXPECT_EQ(tela::texto("edtTot1"), "10,00");
 }

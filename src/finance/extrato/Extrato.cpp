@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Consumidor.h"
+#include "core/NotasDoRecibo.h"
 #include "core/Operador.h"
 #include "finance/CtrlFinanc.h"
 #include "platform/Formatos.h"
@@ -320,8 +321,7 @@ ExtratoFinanceiro CarregaExtrato(Banco& banco, TipoFinanc tipo, int pessoa, cons
             leitor.leVendasPorMes();
         }
         MsgStatus("Calculando crédito disponível...");
-        leitor.extrato.credito =
-            banco.escalar("SELECT sum(valorab) FROM credito WHERE resp = $1 AND posicao = 'AB'", {pessoa}).valor();
+        leitor.extrato.credito = CreditoDaLojaEmAberto(banco, pessoa);
     }
     retrato.confirma();
     return leitor.extrato;

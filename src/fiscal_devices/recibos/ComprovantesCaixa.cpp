@@ -91,8 +91,11 @@ QStringList linhasDoExtrato(Banco& banco, int codigo)
                 + CurrToStr2(parcela["valorab"].valor()).rightJustified(12);
         total += parcela["valorab"].valor();
     }
-    return linhas << tracos << lStr(colunasComprovante, "TOTAL: " + CurrToStr2(total).rightJustified(9)) << tracos
-                  << "    Os encargos moratórios serão calculados"
+    linhas << tracos << lStr(colunasComprovante, "TOTAL: " + CurrToStr2(total).rightJustified(9))
+           << NotaDosChequesACompensar(banco, codigo);
+    if (const Currency credito = CreditoDaLojaEmAberto(banco, codigo); credito > 0)
+        linhas << "Crédito da loja: " + CurrToStr2(credito);
+    return linhas << tracos << "    Os encargos moratórios serão calculados"
                   << "       no ato da quitação do(s) débito(s)." << tracos;
 }
 

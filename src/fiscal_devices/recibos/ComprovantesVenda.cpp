@@ -5,6 +5,7 @@
 #include "core/Operador.h"
 #include "core/PrecoUnitario.h"
 #include "core/Sessao.h"
+#include "core/fiscal/CStat.h"
 #include "fiscal_devices/ecf/TextoEcf.h"
 #include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
 #include "fiscal_devices/recibos/RodapeOrcamento.h"
@@ -87,10 +88,19 @@ std::optional<QString> nomeDoCliente(Caixa& caixa, int codigo)
     return nome.nulo() ? std::nullopt : std::optional(nome.texto());
 }
 
+/// By the customer's note whoever loads or serves tells his goods from the next one's: the till has numbers of its own.
+QString notaDaVenda(const VendaDbf& venda)
+{
+    const bool emitida = CStatAutorizado(venda.nfce_cstat) || venda.nfce_cstat.trimmed() == cStatContingencia;
+    return emitida ? QString("NFC-e %1, série %2").arg(venda.nfce_num).arg(venda.nfce_ser) : QString();
+}
+
 QStringList linhasDaCozinha(BaseOffLine& dmECF, int codigo)
 {
     const VendaDbf venda = dmECF.venda.localiza(&VendaDbf::codigo, codigo).value_or(VendaDbf());
     QStringList linhas = LinhasDoCliente(dmECF, venda.resp, TextoDoVendedor(dmECF, venda.vendor));
+    if (const QString nota = notaDaVenda(venda); !nota.isEmpty())
+        linhas << nota;
     linhas << ""
            << "ITEM  CÓDIGO  DESCRIÇÃO" << QString(colunasComprovante, '=');
     int numero = 0;
@@ -125,13 +135,16 @@ QString comRotulo(const QString& rotulo, const QString& valor)
     return (cabe ? rotulo : rotulo.trimmed() + '\n') + entrePalavras(valor);
 }
 
-QStringList linhasDaEntrega(const EntregaDbf& entrega, const MovpdvDbf& movimento, const QString& nome)
+QStringList linhasDaEntrega(const EntregaDbf& entrega, const MovpdvDbf& movimento, const VendaDbf& venda,
+                            const QString& nome)
 {
     const QString tracos(colunasComprovante, '-');
     const int documento = movimento.ecfcod > 0 ? movimento.coo : movimento.codigo;
     QStringList linhas{
         "Data/Hora: " + FormataDataHora(entrega.dtstatus),
-        "Número: " + ComZeros(2, movimento.ncaixa) + '/' + ComZeros(6, documento),
+        "Número: "
+            + JuntaPreenchidos({ComZeros(2, movimento.ncaixa) + '/' + ComZeros(6, documento), notaDaVenda(venda)},
+                               " - "),
         tracos,
         comRotulo("Nome: ", nome),
         comRotulo("Bairro: ", entrega.bairro),
@@ -207,10 +220,11 @@ void ImprimeComprovanteEntrega(Caixa& caixa, int venda, std::optional<EntregaDbf
         const auto entrega = corrigida ? corrigida : caixa.dmECF.entrega.localiza(&EntregaDbf::nvenda, venda);
         const auto movimento = caixa.dmECF.movpdv.localiza(&MovpdvDbf::codigo, venda);
         const auto nome = entrega ? nomeDoCliente(caixa, entrega->resp) : std::nullopt;
-        if (!nome || !movimento || !caixa.dmECF.venda.existe(&VendaDbf::codigo, venda))
+        const auto registro = caixa.dmECF.venda.localiza(&VendaDbf::codigo, venda);
+        if (!nome || !movimento || !registro)
             AbortaComMsg("Registro do Serviço de Entrega para emissão não encontrado.");
         const QString titulo = "*** SERVIÇO DE ENTREGA ***";
-        const QStringList linhas = linhasDaEntrega(*entrega, *movimento, *nome);
+        const QStringList linhas = linhasDaEntrega(*entrega, *movimento, *registro, *nome);
         if (caixa.ecf.EcfDesligado)
             ImprimeListaComprovante(titulo, linhas);
         else

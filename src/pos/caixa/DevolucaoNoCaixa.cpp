@@ -336,6 +336,16 @@ bool CreditoSeriaGanho(Banco& banco, const Devolucao& devolucao)
     return devolucao.venda > 0 && perdoadoDaVenda(banco, devolucao.venda) > cobradoDeNovo(banco, devolucao);
 }
 
+Currency AcrescimoDevolvido(const Devolucao& devolucao)
+{
+    Currency acrescimo;
+    for (const t_ItensDev& item : devolucao.itens) {
+        if (item.quant > 0 && item.qtVendida > 0)
+            acrescimo += (item.valorVendido - item.valorDaLinha) * item.quant / item.qtVendida;
+    }
+    return std::max<Currency>(RoundToCurr(2, acrescimo), 0);
+}
+
 Devolucao DevolucaoDosItensLancados(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;

@@ -41,6 +41,9 @@ QString AvisoDoQueNaoFoiPago(Banco& banco, const Devolucao& devolucao);
 /// charged as much anew.
 bool CreditoSeriaGanho(Banco& banco, const Devolucao& devolucao);
 
+/// What these goods bore of a surcharge on the whole sale, such as a card's fee; 0 for none.
+Currency AcrescimoDevolvido(const Devolucao& devolucao);
+
 /// The lines rung up in return mode. When they come from a DAV that names a sale, they are checked against it and
 /// take its prices.
 Devolucao DevolucaoDosItensLancados(Pdv& pdv);

@@ -1,5 +1,6 @@
 #include "pos/caixa/MovimentosDeCaixa.h"
 
+#include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "fiscal_devices/ecf/ArquivoAuxiliar.h"
@@ -59,6 +60,17 @@ private:
     Caixa& m_caixa;
     const QScopedValueRollback<EstadoVenda> m_ociosa;
 };
+
+/// The till proposes them as expected, so cash that was keyed as one of them leaves no difference.
+QString papeisAConferir(const PorEspecie<Currency>& contado)
+{
+    QStringList papeis;
+    for (const QString& especie : {Especie::ticket, Especie::cheque, Especie::cartao}) {
+        if (const Currency valor = *contado.de(especie); valor != 0)
+            papeis << NomeNoPagamento(especie) + " R$ " + CurrToStr2(valor);
+    }
+    return papeis.isEmpty() ? QString() : "\nConfira: " + papeis.join(", ") + '.';
+}
 
 void confereMovimento(Caixa& caixa, Currency valor)
 {
@@ -181,7 +193,8 @@ void FechaCaixa(Caixa& caixa, const PorEspecie<Currency>& contado, bool dinheiro
 {
     ExigeCaixaAberto(caixa);
     ExigeCaixaOcioso(caixa);
-    OperacaoDeCaixa operacao(caixa, "Fechamento de caixa", ExigeSupervisorDaOperacao(caixa, "FECHAMENTO DE CAIXA."));
+    OperacaoDeCaixa operacao(caixa, "Fechamento de caixa",
+                             ExigeSupervisorDaOperacao(caixa, "FECHAMENTO DE CAIXA." + papeisAConferir(contado)));
     const FechamentoDeCaixa fechamento{caixa.controle(), CalculaTotaisFechamento(caixa), contado, dinheiroContado};
 
     GrupoDeGravacao grupo(caixa.dmECF);

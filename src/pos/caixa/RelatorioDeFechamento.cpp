@@ -1,12 +1,12 @@
 #include "pos/caixa/RelatorioDeFechamento.h"
 
+#include "core/Campos.h"
 #include "devices/ImpressoraComprovante.h"
 #include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
 #include "fiscal_devices/recibos/ComprovantesCaixa.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
-#include "pos/pagamento/MovimentoCaixa.h"
 
 #include <QFileInfo>
 
@@ -34,7 +34,8 @@ QStringList linhasDe(const Caixa& caixa, const FechamentoDeCaixa& fechamento)
     for (const QString& especie : Especie::dePagamento) {
         const Currency daEspecie = *fechamento.totais.especies.de(especie);
         const Currency contado = *fechamento.contado.de(especie);
-        linhas << emColunas(NomeEspecie(especie),
+        // The other long names don't fit.
+        linhas << emColunas(especie == Especie::cartao ? NomeNoPagamento(especie) : TextoDaEspecie(especie),
                             {CurrToStr2(daEspecie), CurrToStr2(contado), CurrToStr2(contado - daEspecie)});
         apurado += daEspecie;
     }

@@ -126,7 +126,8 @@ std::vector<TransacaoDoCaixa> TransacoesDoCaixa(Caixa& caixa, int controle)
 void ReimprimeTransacao(Caixa& caixa, const TransacaoDoCaixa& transacao, Reimpressao qual)
 {
     const MovpdvDbf& origem = transacao.origem;
-    const ComoReimpressao reimpressao(origem.dtstatus);
+    const bool paraFazer = qual == Reimpressao::Entrega || qual == Reimpressao::Cozinha;
+    const ComoReimpressao reimpressao(origem.dtstatus, paraFazer ? JaImpresso::Talvez : JaImpresso::Sim);
     if (transacao.vendaValida())
         return reimprimeVenda(caixa, origem.codigo, qual);
     if (qual != Reimpressao::Comprovante || !transacao.finalizada)

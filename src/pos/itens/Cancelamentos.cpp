@@ -11,6 +11,7 @@
 #include "pos/itens/PrecoPorQuantidade.h"
 #include "pos/itens/RegistroDeItem.h"
 #include "pos/pagamento/RegistroVenda.h"
+#include "till_state/RotinasCaixa.h"
 
 #include <QScopedValueRollback>
 
@@ -103,10 +104,11 @@ void CancelaVendaAberta(Pdv& pdv)
                                                          : "da venda";
     if (!PerguntaDefNao(AvisoDoRecebimentoNaoSalvo(caixa) + "Confirma o cancelamento " + operacao + '?'))
         return;
-    const int supervisor = SupervisorDoCancelamento(caixa,
-                                                    {.mensagem = "CANCELAMENTO " + operacao.toUpper() + '.',
-                                                     .direito = "nSuperCancelarVenda",
-                                                     .semDireito = "Supervisor não autorizado cancelar a venda."});
+    const int supervisor = SupervisorDoCancelamento(
+        caixa,
+        {.mensagem = "CANCELAMENTO " + operacao.toUpper() + ".\nTotal: R$ " + CurrToStr2(TotalNaTela(caixa.venda)),
+         .direito = "nSuperCancelarVenda",
+         .semDireito = "Supervisor não autorizado cancelar a venda."});
     const QString motivo = MotivoDoCancelamento(caixa, "Venda Cancelada");
     caixa.venda.supervisor = supervisor;
     DescartaVendaAberta(pdv, motivo);

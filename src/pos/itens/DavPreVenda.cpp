@@ -187,11 +187,14 @@ void exigeUmCliente(Banco& banco, const QList<int>& documentos, const QString& r
 /// Its last day still counts.
 void confereValidade(const tve_Venda& documento)
 {
-    if (documento.dtValid.isValid() && documento.dtValid < Hoje()
-        && !PerguntaDefNao(
-            QString("A validade do documento nº %1 terminou em %2.\nDeseja vendê-lo nas mesmas condições?")
-                .arg(documento.codOff)
-                .arg(FormataData(documento.dtValid))))
+    if (!documento.dtValid.isValid() || documento.dtValid >= Hoje())
+        return;
+    const QString comoAtualizar = "\nPara os preços de hoje, responda \"Não\" e, em " + Caminho::dav + ", "
+        + comoAbrirDav(documento) + " e finalize-o.";
+    if (!PerguntaDefNao(QString("A validade do documento nº %1 terminou em %2.\nDeseja vendê-lo nas mesmas condições?")
+                            .arg(documento.codOff)
+                            .arg(FormataData(documento.dtValid))
+                        + (documento.operacao == OperacaoVenda::dav ? comoAtualizar : QString())))
         throw Abortado();
 }
 

@@ -53,9 +53,9 @@ std::optional<ItemIdentificado> escolheEntre(Caixa& caixa, const std::vector<Est
                      : std::nullopt;
 }
 
-std::nullopt_t naoEncontrado(const QString& texto)
+std::nullopt_t naoEncontrado(const QString& texto, const QString& comoAchar = {})
 {
-    MsgAtencao("Item do Código \"" + texto + "\" não encontrado.");
+    MsgAtencao("Item do Código \"" + texto + "\" não encontrado." + comoAchar);
     return std::nullopt;
 }
 
@@ -91,7 +91,17 @@ bool desligadoNoCaixa(Banco& banco, const QString& ean)
         && banco.linha("SELECT FROM estcod WHERE ean = $1 AND emb_inativarcaixa = '1'", {ean});
 }
 
-std::optional<ItemIdentificado> procura(Caixa& caixa, const QString& texto)
+/// Digits are taken for a code or a barcode, and only the list finds a product by another number.
+std::nullopt_t numeroNaoEncontrado(const QString& texto, const QString& teclaDaLista)
+{
+    const bool temReferencias = tConfig::EstCodAux() && EstaOnLine();
+    return naoEncontrado(texto,
+                         temReferencias
+                             ? "\nSe é a referência do fabricante, tecle " + teclaDaLista + " antes de digitá-la."
+                             : QString());
+}
+
+std::optional<ItemIdentificado> procura(Caixa& caixa, const QString& texto, const QString& teclaDaLista)
 {
     const CodigoDeProduto chaves = chavesDe(texto);
     if (UsaBaseOffLine()) {
@@ -105,7 +115,7 @@ std::optional<ItemIdentificado> procura(Caixa& caixa, const QString& texto)
         MsgAtencao(QString("O produto %1 - %2 está inativo.").arg(achado->codigo).arg(achado->nome));
         return std::nullopt;
     }
-    return SoTemDigitos(texto) ? naoEncontrado(texto) : pesquisaPorNome(caixa, texto);
+    return SoTemDigitos(texto) ? numeroNaoEncontrado(texto, teclaDaLista) : pesquisaPorNome(caixa, texto);
 }
 
 GradeCorDoItem comNomes(Caixa& caixa, const tEst_CodbarGradeCor& lido)
@@ -150,11 +160,11 @@ std::optional<ItemIdentificado> decodifica(Pdv& pdv, const QString& texto)
 
 } // namespace
 
-std::optional<ItemIdentificado> IdentificaItemPDV(Pdv& pdv, const QString& texto)
+std::optional<ItemIdentificado> IdentificaItemPDV(Pdv& pdv, const QString& texto, const QString& teclaDaLista)
 {
     const QString codigo = texto.trimmed();
     auto item = decodifica(pdv, codigo);
-    return item ? item : procura(pdv.caixa, codigo);
+    return item ? item : procura(pdv.caixa, codigo, teclaDaLista);
 }
 
 bool CompletaGradeCor(Caixa& caixa, ItemIdentificado& item)

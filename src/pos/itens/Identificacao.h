@@ -12,8 +12,9 @@ struct ItemIdentificado {
 };
 
 /// The product that a code, a barcode, a grid barcode or a scale's label names. Part of a name, or no text at all,
-/// opens the product list. Nothing when there is none, which the cashier is told, or when the list is given up.
-std::optional<ItemIdentificado> IdentificaItemPDV(Pdv& pdv, const QString& texto);
+/// opens the product list. Nothing when there is none, which the cashier is told, or when the list is given up. With
+/// nothing typed, `teclaDaLista` opens that list.
+std::optional<ItemIdentificado> IdentificaItemPDV(Pdv& pdv, const QString& texto, const QString& teclaDaLista);
 
 /// Asks the size and colour of a product that is kept by them and came without; false when the cashier gives up.
 [[nodiscard]] bool CompletaGradeCor(Caixa& caixa, ItemIdentificado& item);

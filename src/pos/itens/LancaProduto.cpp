@@ -135,8 +135,13 @@ private:
     {
         const TabelaPrecoPDV& tabela = m_caixa.venda.tabelaPreco;
         tve_Venda limites{.plano = {.codigo = tabela.codigo, .descMaxI = tabela.descMaxItem.abs()}};
-        ConfereDescontoDoItem(limites, m_linha.subtotal, m_linha.subtotal - desconto,
-                              tConfig::EstDescMaxItemSubgrupo() ? m_cadastro.descmaxit : 0, itemNaoLancado);
+        const Currency doSubgrupo = tConfig::EstDescMaxItemSubgrupo() ? m_cadastro.descmaxit : 0;
+        const bool cabeNaVenda =
+            !m_caixa.venda.modoDevolucao && tabela.codigo == 0 && doSubgrupo == 0 && tConfig::PdvDescMaxVnd() != 0;
+        ConfereDescontoDoItem(
+            limites, m_linha.subtotal, m_linha.subtotal - desconto, doSubgrupo,
+            itemNaoLancado
+                + (cabeNaVenda ? "\nLance-o sem \"D\": na tecla 7, no pagamento, o limite é o da venda toda." : ""));
         if (limites.codSup != 0)
             m_caixa.venda.supervisor = m_caixa.venda.liberacaoSupervisor = limites.codSup;
         else if (tConfig::EcfSupOp())
@@ -252,7 +257,7 @@ private:
 
 bool lanca(Pdv& pdv, const ItemDigitado& digitado)
 {
-    auto item = IdentificaItemPDV(pdv, digitado.texto);
+    auto item = IdentificaItemPDV(pdv, digitado.texto, "F2");
     if (!item || !CompletaGradeCor(pdv.caixa, *item))
         return false;
     ListasDeLancamento listas = pdv.registroVenda.listas;
@@ -290,7 +295,7 @@ bool LancaProduto(Pdv& pdv, const QString& digitado)
 std::optional<PrecoConsultado> ConsultaPreco(Pdv& pdv, const QString& digitado)
 {
     return mesmoSemServidor(pdv.caixa, [&]() -> std::optional<PrecoConsultado> {
-        const auto item = IdentificaItemPDV(pdv, digitado);
+        const auto item = IdentificaItemPDV(pdv, digitado, "Enter");
         if (!item)
             return std::nullopt;
         const ProdutoDoCaixa& produto = item->produto;

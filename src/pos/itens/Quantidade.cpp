@@ -102,8 +102,11 @@ void confereParaOProduto(const EstcodDbf& cadastro, Currency quant, bool devolve
 {
     ConfereQuantidade(quant);
     const bool inteiro = est_VendidoInteiro(cadastro.un, cadastro.qntint);
-    if (inteiro && quant != TruncToCurr(0, quant))
-        AbortaComMsg("Item de unidade inteiro.\nNão é possível operar com quantidade fracionada.");
+    if (inteiro && quant != TruncToCurr(0, quant)) {
+        const bool peloSubgrupo = est_CasasDecimaisUnidade(cadastro.un) > 0;
+        AbortaComMsg(QString("Item de unidade inteiro.\nNão é possível operar com quantidade fracionada.")
+                     + (peloSubgrupo ? "\nO subgrupo dele só aceita inteiros: troque-o no cadastro do produto." : ""));
+    }
     if (devolve)
         ConfirmaForaDoMultiplo({.un = cadastro.un, .inteiro = inteiro, .multiplo = cadastro.multiplo}, quant);
     else

@@ -207,14 +207,33 @@ void confereNoServidor(Caixa& caixa, int venda)
     }
 }
 
+QString comClienteEValor(BaseOffLine& dmECF, const QString& numero, const VendaDbf& venda)
+{
+    return JuntaPreenchidos({numero, ClienteGravado(dmECF, venda).nome.trimmed(), "R$ " + CurrToStr2(venda.valor)},
+                            " - ");
+}
+
 /// The list begins with the till's own numbers, and the customer's note has another: whoever cancels sees whose it is.
 QString identificacaoDaNota(BaseOffLine& dmECF, int codigo)
 {
     const VendaDbf venda = dmECF.venda.localiza(&VendaDbf::codigo, codigo).value_or(VendaDbf());
     const QString numero =
         venda.nfce_num > 0 ? QString("NFC-e nº %1").arg(venda.nfce_num) : QString("Venda nº %1, sem NFC-e").arg(codigo);
-    const QString cliente = ClienteGravado(dmECF, venda).nome.trimmed();
-    return JuntaPreenchidos({numero, cliente, "R$ " + CurrToStr2(venda.valor)}, " - ");
+    return comClienteEValor(dmECF, numero, venda);
+}
+
+bool vendaFinalizada(const std::optional<MovpdvDbf>& movimento)
+{
+    return movimento && movimento->movto == MovtoCaixa::venda && movimento->especie != Especie::naoFinalizada;
+}
+
+/// On a line of its own; empty when the last movement is none, which is refused afterwards.
+QString identificacaoDaUltimaVenda(BaseOffLine& dmECF)
+{
+    const auto movimento = UltimoMovimento(dmECF);
+    const auto venda =
+        vendaFinalizada(movimento) ? dmECF.venda.localiza(&VendaDbf::codigo, movimento->codigo) : std::nullopt;
+    return venda ? '\n' + comClienteEValor(dmECF, QString("Venda nº %1").arg(venda->codigo), *venda) : QString();
 }
 
 int supervisorQueLibera(Caixa& caixa, const QString& mensagem, const QString& semDireito)
@@ -264,7 +283,7 @@ bool CancelaUltimaVenda(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
     const auto movimento = UltimoMovimento(caixa.dmECF);
-    if (!movimento || movimento->movto != MovtoCaixa::venda || movimento->especie == Especie::naoFinalizada)
+    if (!vendaFinalizada(movimento))
         AbortaComMsg(
             "Último movimento registrado não é de venda.\nNão é possível processar a solicitação."
             + (caixa.ecf.EcfDesligado ? "\nCancele a venda em " + Caminho::consultaDeVendas + " (F3)." : QString()));
@@ -304,7 +323,8 @@ void SolicitaCancelamentoUltimaVenda(Pdv& pdv)
         AbortaComMsg("Opção indisponível no modo NFC-e.\nCancele a venda em " + Caminho::transacoes + " (F9).");
     const QScopedValueRollback supervisor(caixa.venda.supervisor);
     caixa.venda.supervisor =
-        supervisorQueLibera(caixa, "CANCELAMENTO DA ÚLTIMA VENDA.", "Supervisor não autorizado cancelar a venda.");
+        supervisorQueLibera(caixa, "CANCELAMENTO DA ÚLTIMA VENDA." + identificacaoDaUltimaVenda(caixa.dmECF),
+                            "Supervisor não autorizado cancelar a venda.");
     const StatusEmCurso status("CANCELANDO ÚLTIMA VENDA, AGUARDE...");
     const auto ultima = UltimoMovimento(caixa.dmECF);
     // Until then the server counts the sale in the customer's limit and credit.

@@ -9,6 +9,7 @@
 #include "fiscal_devices/ecf/ComprovantesEcf.h"
 #include "fiscal_devices/ecf/RegistroDeDocumentos.h"
 #include "fiscal_devices/ecf/TextoEcf.h"
+#include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
 #include "fiscal_devices/recibos/ComprovantesVenda.h"
 #include "nfce/NFCe.h"
 #include "platform/Texto.h"
@@ -20,9 +21,11 @@ namespace {
 constexpr int trocaSempre = 2;
 constexpr int trocaPerguntando = 3;
 
+/// The first copy is what the shop has against a customer who denies the debt, and nothing prints it later.
 bool querVia(int via)
 {
-    return PerguntaSimNao(QString("Confirma emissão da %1ª via do comprovante?").arg(via));
+    return PerguntaSimNao((via == 1 ? "Comprovante de débito, para o cliente assinar:\n" : "")
+                          + QString("Confirma emissão da %1ª via do comprovante?").arg(via));
 }
 
 int viasDaDeclaracao()
@@ -155,7 +158,13 @@ void OfereceComprovanteDeTroca(Caixa& caixa)
 
 void OfereceComprovanteDeCozinha(Caixa& caixa)
 {
-    if (ConfigLigada("BarRestCompCozinha") && PerguntaSimNao("Confirma emissão do comprovante de cozinha?"))
+    if (!ConfigLigada("BarRestCompCozinha"))
+        return;
+    // A table that pays has eaten what its orders brought. What the till added is still to be made.
+    const bool servida = std::ranges::all_of(ItensValidos(caixa.dmECF.itens.onde(&ItemDbf::nvenda, caixa.venda.numero)),
+                                             &ItemDbf::davpre);
+    const QString pergunta = "Confirma emissão do comprovante de cozinha?";
+    if (servida ? PerguntaDefNao(pergunta) : PerguntaSimNao(pergunta))
         ImprimeComprovanteCozinha(caixa, caixa.venda.numero);
 }
 

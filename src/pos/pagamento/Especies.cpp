@@ -350,12 +350,15 @@ std::vector<AdmcDbf> AdministradorasOffLine(Caixa& caixa)
                                   [](int filial) { return filial == 0 || filial == CodFilialAtual(); });
 }
 
-void ConfereTrocoDoCartao(Caixa& caixa, Currency valor, Currency restante)
+void ConfereTrocoDoCartao(Caixa& caixa, Currency valor, Currency restante, bool digitado)
 {
     if (valor <= restante)
         return;
     if (!ConfigLigada("Ecf_TrocoCartao"))
-        AbortaComMsg("Solicitação não autorizada. \nNão é permitido dar troco na forma de pagamento Cartão.");
+        AbortaComMsg(QString("Solicitação não autorizada. \nNão é permitido dar troco na forma de pagamento Cartão.")
+                     + (digitado ? "\nSe o cliente paga a taxa das parcelas, volte com Esc e informe-a antes em "
+                                   "\"Acréscimo\" (8)."
+                                 : ""));
     if (ConfigLigada("Ecf_SupTrocoCartao")
         && !LiberacaoSupervisor(caixa, "Solicitação de troco em pagamento no cartão."))
         AbortaComMsg("Solicitação não autorizada.");

@@ -62,8 +62,9 @@ void RecebeCreditos(Caixa& caixa, const QList<CreditoVenda>& creditos);
 /// The administrators that this store takes: as a condition on the central `admc`, and in the off-line store.
 Sql FiltroDeAdministradoras();
 std::vector<AdmcDbf> AdministradorasOffLine(Caixa& caixa);
-/// Refuses a card amount above what remains, unless the shop gives change on cards.
-void ConfereTrocoDoCartao(Caixa& caixa, Currency valor, Currency restante);
+/// Refuses a card amount above what remains, unless the shop gives change on cards. One that was typed is told how to
+/// charge the fee that its slip includes.
+void ConfereTrocoDoCartao(Caixa& caixa, Currency valor, Currency restante, bool digitado = true);
 void ConfereCartao(Caixa& caixa, const tParcelasCt& cartao, const QList<tParcelasCt>& jaInformados);
 /// These replace the cards that the card client has not approved.
 void RecebeCartoes(Caixa& caixa, const QList<tParcelasCt>& cartoes);

@@ -46,7 +46,7 @@ void IniciaPagamento(Pdv& pdv)
     ConfereDavsDaVenda(caixa);
     ZeraTotaisEspecies(caixa);
     const Currency aprovado = AprovadoNoTef(caixa).cartao;
-    if (aprovado == 0 || Protege([&] { ConfereTrocoDoCartao(caixa, aprovado, caixa.venda.total); }))
+    if (aprovado == 0 || Protege([&] { ConfereTrocoDoCartao(caixa, aprovado, caixa.venda.total, false); }))
         return;
     const auto letreiro = DevolveLetreiro(caixa);
     pdv.dispositivos.tef->desfaz();

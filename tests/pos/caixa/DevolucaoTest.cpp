@@ -420,10 +420,35 @@ TEST_F(Devolucoes, CashForWhatACardPaidRemindsOfTheReversal)
         tela::tecla(Qt::Key_F7);
     });
     SolicitaDevolucao(pdv);
-    EXPECT_THAT(enter.perguntas,
-                testing::ElementsAre("Paga no cartão: R$ 20,00. O que for estornado nele, lance também em Suprimento.\n"
-                                     "Confirma a devolução de R$ 30,00 em dinheiro?"));
+    EXPECT_THAT(
+        enter.perguntas,
+        testing::ElementsAre("Paga em cartão/PIX: R$ 20,00. O que for estornado nele, lance também em Suprimento.\n"
+                             "Confirma a devolução de R$ 30,00 em dinheiro?"));
     EXPECT_EQ(central("SELECT dinheiro::int FROM devoluc"), "30");
+}
+
+TEST_F(Devolucoes, CreditForACardsFeeIsTheOtherGoodsFeeToo)
+{
+    const int numero = GravaVendaOffLine(
+        caixa, {.cliente = 1, .itens = {{1, 2, 10_rs}, {2, 1, 20_rs}}, .pagamentos = {{"CT", 46_rs}}});
+    base.venda.alteraOnde(&VendaDbf::codigo, numero, [](VendaDbf& venda) { venda.descacres = 6_rs; });
+    const auto devolveUm = [&] {
+        SoTeclaEnter enter;
+        const UsaOperador usa(enter);
+        tela::aoAbrir<TFormDevolucVnd>([=](auto&) {
+            tela::digita(QString::number(numero) + "\n1\n");
+            tela::controle<TGrupoOpcoes>("edtReembolso").SetIndice(1);
+            tela::tecla(Qt::Key_F7);
+        });
+        SolicitaDevolucao(pdv);
+        return enter.perguntas;
+    };
+    EXPECT_THAT(devolveUm(),
+                testing::ElementsAre("Inclui R$ 1,50 de acréscimo: numa troca, cobre-o de novo (8) na "
+                                     "outra mercadoria.\n"
+                                     "Confirma a devolução de R$ 11,50 em crédito da loja?"));
+    configura("PdvAcresAuto", "15");
+    EXPECT_THAT(devolveUm(), testing::ElementsAre("Confirma a devolução de R$ 11,50 em crédito da loja?"));
 }
 
 TEST_F(Devolucoes, WhatStoreCreditPaidIsProposedAsStoreCreditAgain)

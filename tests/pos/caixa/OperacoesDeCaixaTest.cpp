@@ -3,6 +3,7 @@
 #include "core/Sessao.h"
 #include "core/forms/FormConsulta.h"
 #include "devices/ImpressoraComprovante.h"
+#include "finance/Credito.h"
 #include "finance/forms/CtrlChequeReg.h"
 #include "finance/support/Titulos.h"
 #include "fiscal_devices/recibos/ComprovantesVenda.h"
@@ -267,6 +268,11 @@ TEST_F(OperacoesDeCaixa, ARefusedCashOutWritesNothingAndAnEmptyPeriodStillLeaves
     EXPECT_EQ(movimentos(), QStringList({"FE FE 0.00", "AB DN 0.00"}));
     EXPECT_EQ(base.movpdv.todas().front().codsup, 1);
     EXPECT_EQ(base.movpdv.ultima()->controle, base.movpdv.todas().front().controle + 1);
+
+    supervisor.libera("FECHAMENTO DE CAIXA.\nConfira: Ticket papel R$ 50,00, Cartão/PIX R$ 1.250,00.");
+    FechaCaixa(caixa, {.DN = 10_rs, .TK = 50_rs, .CT = 1250_rs});
+    EXPECT_THAT(bobina.texto().simplified(),
+                testing::AllOf(Contem(" Cartao/PIX 0,00 1.250,00"), Contem(" Ticket 0,00 50,00")));
 }
 
 TEST_F(OperacoesDeCaixa, CashPutInStaysSoWithoutItsPaperAndTheQuestionSaysIt)
@@ -508,6 +514,7 @@ TEST_F(OperacoesDeCaixa, WhoeverComesToPayIsFoundByName)
 {
     banco.ExecutaSQL("DELETE FROM receber");
     LancaTitulo(banco, {.valor = 179.80_rs});
+    NovoCreditoCliente(banco, {.cliente = 1, .valor = 120});
     const auto soUm = [] {
         tela::aoAbrir<TFormConsulta>([](auto&) {
             EXPECT_EQ(tela::linhas("dbGrid").size(), 1);
@@ -518,10 +525,14 @@ TEST_F(OperacoesDeCaixa, WhoeverComesToPayIsFoundByName)
         soUm();
         tela::digita("joao\n");
         EXPECT_TRUE(operador.viu("O cliente JOAO CARLOS PEREIRA não possui títulos em aberto."));
+        EXPECT_FALSE(tela::controle<QWidget>("lblCredito").isVisible());
         soUm();
         tela::digita("maria souza");
         tela::tecla(Qt::Key_F2);
         EXPECT_EQ(tela::foco() + tela::texto("lblDebito"), "gridTitulos179,80");
+        EXPECT_TRUE(tela::controle<QWidget>("lblCredito").isVisible());
+        EXPECT_EQ(tela::texto("lblCredito"), "120,00") << "what he brought back pays a part";
+        tela::fotografa(tela::atual(), "TFormRecebimento-credito");
         tela::aoAbrir<TFormConsulta>([](auto&) { tela::preenche("edtPesquisa", "ana ferreira\n"); });
         tela::preenche("edtCliente", "joao\n");
         EXPECT_TRUE(operador.viu("O cliente ANA LUCIA FERREIRA não")) << "the list searches everybody";
@@ -535,21 +546,33 @@ TEST_F(OperacoesDeCaixa, AllThatIsToBeReceivedLeavesOutTheChequesThatTheShopHold
     banco.ExecutaSQL("DELETE FROM receber");
     LancaTitulo(banco, {.valor = 100_rs, .vencto = Hoje().addDays(5)});
     LancaTitulo(banco, {.valor = 300_rs, .vencto = Hoje().addDays(30), .docto = "CH-000007"});
-    LancaTitulo(banco, {.valor = 50_rs, .docto = "CH-000008"});
+    const int noBanco = LancaTitulo(banco, {.valor = 50_rs, .docto = "CH-000008"});
     tela::aoAbrir<TFormRecebimento>([&](auto&) {
         tela::digita("1\n");
-        for (const char* total : {"150,00", "0,00"}) {
-            tela::tecla(Qt::Key_F5);
-            EXPECT_EQ(tela::texto("lblTotal"), total);
-        }
+        const QString comoMarcar = tela::texto("BarraStatus");
+        tela::tecla(Qt::Key_F5);
+        EXPECT_EQ(tela::texto("lblTotal"), "100,00");
+        EXPECT_THAT(tela::texto("BarraStatus"), Contem("Sem os cheques que a loja já tem"));
+        tela::fotografa(tela::atual(), "TFormRecebimento-cheques");
+        tela::tecla(Qt::Key_F5);
+        EXPECT_EQ(tela::texto("lblTotal") + tela::texto("BarraStatus"), "0,00" + comoMarcar);
         tela::tecla(Qt::Key_Down);
         tela::tecla(Qt::Key_Down);
         tela::digita("\n");
         EXPECT_EQ(tela::texto("lblTotal"), "300,00");
-        for (const char* total : {"450,00", "0,00"}) {
+        for (const char* total : {"400,00", "0,00"}) {
             tela::tecla(Qt::Key_F5);
             EXPECT_EQ(tela::texto("lblTotal"), total);
         }
+        tela::tecla(Qt::Key_Escape);
+    });
+    RecebeTitulos(pdv);
+
+    banco.insere("chrec", {{"codreceber", noBanco}, {"devoluc", "S"}});
+    tela::aoAbrir<TFormRecebimento>([](auto&) {
+        tela::digita("1\n");
+        tela::tecla(Qt::Key_F5);
+        EXPECT_EQ(tela::texto("lblTotal"), "150,00");
         tela::tecla(Qt::Key_Escape);
     });
     RecebeTitulos(pdv);
@@ -567,10 +590,11 @@ TEST_F(OperacoesDeCaixa, TheDeliverySlipIsReprintedAsTheOfficeCorrectedIt)
         return bobina.texto();
     };
     const QString original = FormataDataHora(base.movpdv.localiza(&MovpdvDbf::codigo, numero)->dtstatus);
-    EXPECT_THAT(reimprime(), testing::AllOf(Contem("RUA ANTIGA, 1"), Contem("Reimpressao. Original de " + original)));
+    EXPECT_THAT(reimprime(),
+                testing::AllOf(Contem("RUA ANTIGA, 1"), Contem("Venda de " + original + " - pode ser 2a via")));
     bobina.limpa();
     ImprimeComprovanteEntrega(caixa, numero);
-    EXPECT_THAT(bobina.texto(), testing::Not(Contem("Reimpressao")));
+    EXPECT_THAT(bobina.texto(), testing::Not(Contem("2a via")));
     ExportaMovimento(caixa, true);
     banco.ExecutaSQL("UPDATE venda_ent SET endereco = 'RUA NOVA, 2'");
     EXPECT_THAT(reimprime(), Contem("RUA NOVA, 2"));

@@ -222,7 +222,10 @@ TEST_F(Documentos, OnePastItsValidityIsAskedAbout)
     cria(1, "DAV");
     const auto vale = [&](QDate ate) { banco.ExecutaSQL("UPDATE davpre SET dtvalid = $1", {ate}); };
     vale(Hoje().addDays(-1));
-    operador.responde("terminou em " + FormataData(Hoje().addDays(-1)), false);
+    operador.responde("terminou em " + FormataData(Hoje().addDays(-1))
+                          + ".\nDeseja vendê-lo nas mesmas condições?\nPara os preços de hoje, responda \"Não\" e, em "
+                            "Retaguarda, Vendas, DAV, ",
+                      false);
     EXPECT_THROW(importa(1), Abortado);
     EXPECT_FALSE(OperacaoEmAndamento(caixa));
     vale(Hoje());

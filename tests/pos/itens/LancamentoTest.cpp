@@ -200,8 +200,14 @@ TEST_F(Itens, ABarcodeIsFoundWhateverZerosTheScannerPutsInFront)
 
 TEST_F(Itens, BadInputGetsAMessageAndChangesNothing)
 {
+    configura("EstCodAux", "TRUE");
+    banco.ExecutaSQL("UPDATE subgrupo SET qntint = '1' WHERE codigo = (SELECT subgrupo FROM estoque WHERE codigo = 6)");
+    publica();
     const std::pair<const char*, const char*> casos[] = {
-        {"7899999999999", "Item do Código \"7899999999999\" não encontrado."},
+        {"7899999999999",
+         "Item do Código \"7899999999999\" não encontrado.\n"
+         "Se é a referência do fabricante, tecle F2 antes de digitá-la."},
+        {"1,5*6", "quantidade fracionada.\nO subgrupo dele só aceita inteiros"},
         {"17", "O produto 17 - PANETONE"},
         {"0*1", "Quantidade inválida"},
         {"-2*1", "Quantidade inválida"},
@@ -250,7 +256,7 @@ TEST_F(Itens, ADiscountStaysWithinTheLimit)
     digitaNoDesconto("edtUnitario", "8");
     EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, "D1"); }),
                 testing::AllOf(Contem("ultrapassa o permitido"),
-                               Contem("O desconto vai até R$ 1,00 (10%). O item não foi lançado.")));
+                               Contem("O desconto vai até R$ 1,00 (10%). O item não foi lançado.\nLance-o sem \"D\"")));
     EXPECT_EQ(linhas(), QStringList({"1|1|1|10|-1|9", "2|2|2|20|4|44"}));
 
     GravaConfig("EstEmbalagemPorItem", "TRUE");

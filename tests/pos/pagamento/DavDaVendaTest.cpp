@@ -1,12 +1,17 @@
 #include "core/Configuracao.h"
+#include "platform/Arquivos.h"
+#include "pos/Reinicio.h"
 #include "pos/exportacao/DavsDaVenda.h"
 #include "pos/exportacao/Exportacao.h"
+#include "pos/forms/caixa/Operacoes.h"
 #include "pos/forms/cliente/FormPlanoVenda.h"
 #include "pos/forms/itens/FormPreVendaSelect.h"
+#include "pos/forms/pagamento/FormPagtoValor.h"
 #include "pos/itens/Cancelamentos.h"
 #include "pos/itens/DavPreVenda.h"
 #include "pos/itens/Restauracao.h"
 #include "pos/pagamento/CancelamentoVenda.h"
+#include "pos/pagamento/FechamentoVenda.h"
 #include "pos/pagamento/FormaDePagamento.h"
 #include "pos/support/TesteComPagamento.h"
 #include "sales/Cancelamento.h"
@@ -15,6 +20,7 @@
 #include "sales/dav/Entrega.h"
 #include "stock/forms/FormEstInformaLote.h"
 #include "stock/forms/RegistroDeTelas.h"
+#include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
 
 using testing::ElementsAre;
@@ -78,6 +84,49 @@ TEST_F(DavDaVenda, OneOnTermsDoesNotTellTheCashierThatCashWasAgreed)
     banco.ExecutaSQL("UPDATE davpre SET pagtodn = '1', condicao = 'P'");
     importa();
     EXPECT_FALSE(*EspeciesDoDav(pdv).de(Especie::dinheiro));
+}
+
+TEST_F(DavDaVenda, F8TakesCashForOneAgreedOnTermsOnlyIfToldTo)
+{
+    importa();
+    tela::aoAbrir<TFormPagtoDN>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    FinalizaEmDinheiro(pdv);
+
+    ReiniciaPDV(pdv);
+    banco.ExecutaSQL("UPDATE davpre SET condicao = 'P'");
+    importa();
+    {
+        SoTeclaEnter enter;
+        const UsaOperador usa(enter);
+        tela::aoAbrir<TFormPlanoVenda>([](auto&) { tela::tecla(Qt::Key_Escape); });
+        FinalizaEmDinheiro(pdv);
+        EXPECT_THAT(enter.perguntas, ElementsAre(Contem("combinada a prazo")));
+    }
+    operador.responde("combinada a prazo", true);
+    tela::aoAbrir<TFormPagtoDN>([](auto&) { tela::tecla(Qt::Key_F7); });
+    operador.responde("Confirma emissão do comprovante?", false);
+    FinalizaEmDinheiro(pdv);
+    EXPECT_THAT(linhasDe(base.venda.ultima()->codigo), ElementsAre("DN 140,00"));
+}
+
+TEST_F(DavDaVenda, EnterSendsToTheKitchenOnlyWhatTheTillAddedToATablesOrder)
+{
+    GravaConfig("BarRestCompCozinha", "TRUE");
+    configuraPDV("ECF_SPOOL2", "cozinha.prn");
+    for (const int sobremesas : {0, 1}) {
+        banco.ExecutaSQL("UPDATE davpre SET posicao = 'E', vndcodoff = NULL");
+        ASSERT_TRUE(CarregaDavPreNaTela(pdv, vnd_CarregaDavPre(banco, 5)));
+        if (sobremesas > 0)
+            vende({"3"});
+        deleteFile2(pasta + "cozinha.prn");
+        SoTeclaEnter enter;
+        const UsaOperador usa(enter);
+        venda.condicao = CondicaoPagto::AVista;
+        IniciaPagamento(pdv);
+        pago.ValorDN = venda.total;
+        FinalizaVendaPDV(pdv);
+        EXPECT_EQ(QFile::exists(pasta + "cozinha.prn"), sobremesas > 0);
+    }
 }
 
 TEST_F(DavDaVenda, OneThatIsNoLongerWhatWasPickedUpIsRefusedBeforeThePayment)

@@ -442,7 +442,7 @@ TEST_F(Fechamento, TheLastSaleIsCancelledAndLeavesTheCashTotals)
     AbreGaveta(caixa, "Trocar nota");
     operador.motivara(std::nullopt);
     EXPECT_THROW(CancelaUltimaVenda(pdv), Abortado);
-    supervisor.libera("CANCELAMENTO DA ÚLTIMA VENDA.");
+    supervisor.libera(QString("CANCELAMENTO DA ÚLTIMA VENDA.\nVenda nº %1 - CONSUMIDOR FINAL - R$ 80,00").arg(numero));
     operador.motivara("Cliente desistiu");
     SolicitaCancelamentoUltimaVenda(pdv);
     EXPECT_THAT(linhasDe(numero), ElementsAre("-TK 50,00", "-DN 30,00"));

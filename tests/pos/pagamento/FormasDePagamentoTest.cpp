@@ -1,4 +1,5 @@
 #include "core/Configuracao.h"
+#include "core/Sessao.h"
 #include "core/Usuarios.h"
 #include "core/forms/Dialogos.h"
 #include "core/forms/FormConsulta.h"
@@ -438,6 +439,26 @@ TEST_F(FormasDePagamento, TheDriverReadsTheApartmentAndTheCookWhichDishItIs)
     EXPECT_THAT(cozinha,
                 AllOf(Contem("PORCAO DE BATATA FRITA COM CH\r\nEDDAR\r\n"),
                       Contem("PORCAO DE BATATA FRITA COM CH\r\nARQUE\r\n")));
+}
+
+TEST_F(FormasDePagamento, ADeliveryOffersToRegisterItsCustomerOnlyToWhoeverMay)
+{
+    configura("Ecf_Entrega", "TRUE");
+    configura("Ecf_HabilitarCadCli", "TRUE");
+    abreVenda({10});
+    for (const bool permite : {true, false}) {
+        if (!permite)
+            SessaoAtual().usuario.direitos.proibe("NCADCLI");
+        tela::aoAbrir<TFormEntregaPorEcf>([=](auto&) {
+            tela::aoAbrir<TFormConsulta>([=](TFormConsulta& lista) {
+                EXPECT_EQ(lista.findChild<QWidget*>("btnF5") != nullptr, permite);
+                tela::tecla(Qt::Key_Escape);
+            });
+            tela::preenche("edtResp", "\n");
+            tela::tecla(Qt::Key_Escape);
+        });
+        TFormEntregaPorEcf(caixa).exibe();
+    }
 }
 
 TEST_F(FormasDePagamento, ADeliveryWithOnlyTheCustomersOwnAddressIsGivenUpUnasked)

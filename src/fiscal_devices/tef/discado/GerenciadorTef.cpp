@@ -92,7 +92,7 @@ int GerenciadorTef::EnviaRequisicaoTef(const QString& comando, const ArquivoTef&
         return id;
     deleteFile2(definitivo);
     MsgAtencao(QString(m_config.TEFDISCADO ? "Gerenciador Padrão " : "")
-               + "TEF não está ativo.\nAbra o programa do TEF e tente novamente.");
+               + "TEF não está ativo.\nAbra o programa do TEF, ou reinicie o computador, e tente novamente.");
     return 0;
 }
 

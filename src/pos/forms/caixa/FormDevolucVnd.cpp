@@ -11,6 +11,7 @@
 #include "platform/Formatos.h"
 #include "pos/cliente/CreditoDoCliente.h"
 #include "sales/MercadoriaDeVolta.h"
+#include "till_state/RotinasCaixa.h"
 
 namespace {
 
@@ -151,9 +152,14 @@ void TFormDevolucVnd::btnF7Click()
     const QString naoPago = AvisoDoQueNaoFoiPago(m_caixa.banco, m_devolucao);
     QString pergunta;
     if (const Currency noCartao = emCredito ? 0 : pagoEm(Especie::cartao); noCartao > 0)
-        pergunta +=
-            "Paga no cartão: R$ " + CurrToStr2(noCartao) + ". O que for estornado nele, lance também em Suprimento.\n";
+        pergunta += "Paga em cartão/PIX: R$ " + CurrToStr2(noCartao)
+            + ". O que for estornado nele, lance também em Suprimento.\n";
     pergunta += naoPago;
+    // The customer would keep it as credit. What the shop adds to each sale comes back with the next one.
+    if (const Currency acrescimo = AcrescimoDevolvido(m_devolucao);
+        emCredito && acrescimo > 0 && AcrescimoAutomatico() == 0)
+        pergunta += "Inclui R$ " + CurrToStr2(acrescimo)
+            + " de acréscimo: numa troca, cobre-o de novo (8) na outra mercadoria.\n";
     const QString notaQueFica =
         m_devolucao.venda > 0 ? fisco_AvisoDeNfeQueFica(m_caixa.banco, {m_devolucao.venda}) : QString();
     if (!notaQueFica.isEmpty())

@@ -1,5 +1,6 @@
 #include "pos/forms/caixa/FormFechamento.h"
 
+#include "core/Campos.h"
 #include "core/Operador.h"
 #include "core/forms/Estilo.h"
 #include "core/forms/Leitura.h"
@@ -7,7 +8,6 @@
 #include "pos/caixa/MovimentosDeCaixa.h"
 #include "pos/cliente/ClienteDoCaixa.h"
 #include "pos/exportacao/MovimentoCentral.h"
-#include "pos/pagamento/MovimentoCaixa.h"
 
 #include <QGridLayout>
 
@@ -85,7 +85,7 @@ QLayout* TFormFechamento::quadroDaContagem()
         contado->SetValor(std::max<Currency>(apurado, 0));
         aoSair(contado, [this] { leContagem(); });
         m_contados << contado;
-        grade->addWidget(new TRotulo(NomeEspecie(especie)), linha, 0);
+        grade->addWidget(new TRotulo(NomeNoPagamento(especie)), linha, 0);
         grade->addWidget(cria<TRotulo>("lbl" + especie, CurrToStr2(apurado)), linha, 1, Qt::AlignRight);
         grade->addWidget(contado, linha++, 2);
     }

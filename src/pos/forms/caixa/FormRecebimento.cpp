@@ -1,5 +1,7 @@
 #include "pos/forms/caixa/FormRecebimento.h"
 
+#include "core/Campos.h"
+#include "core/NotasDoRecibo.h"
 #include "core/Operador.h"
 #include "core/forms/Estilo.h"
 #include "fiscal_devices/recibos/ComprovantesCaixa.h"
@@ -7,6 +9,13 @@
 #include "platform/Texto.h"
 #include "pos/caixa/Recebimento.h"
 #include "pos/cliente/CreditoDoCliente.h"
+
+namespace {
+
+constexpr auto comoMarcar = "Enter marca ou desmarca o título e passa ao próximo. "
+                            "Para receber só uma parte, tecle F7 e informe o valor pago.";
+
+} // namespace
 
 TFormRecebimento::TFormRecebimento(Pdv& pdv)
     : TFormPadraoECF("Recebimento de Títulos")
@@ -27,15 +36,18 @@ TFormRecebimento::TFormRecebimento(Pdv& pdv)
     gridTitulos->corDaLinha = [](const tFinanc& titulo) {
         return titulo.selecionado ? Cores::azul : titulo.vencto < Hoje() ? Cores::vermelho : QColor();
     };
-    monta({EmLinha({{"Cliente:", edtCliente, 16}, {"Nome:", edtNomeCliente}, {"Débito total:", lblDebito, 12}}),
+    monta({EmLinha({{"Cliente:", edtCliente, 16},
+                    {"Nome:", edtNomeCliente},
+                    {creditoDaLoja + ':', lblCredito, 12},
+                    {"Débito total:", lblDebito, 12}}),
            gridTitulos,
            EmLinha({ItemDeTela::folga(),
                     {"Selecionado:", lblSelecionado, 12},
                     {"Multa e juros:", lblEncargos, 12},
                     {"A receber:", lblTotal, 10}})});
     SetTamanho(960, 640);
-    Status("Enter marca ou desmarca o título e passa ao próximo. "
-           "Para receber só uma parte, tecle F7 e informe o valor pago.");
+    lblCredito->hide();
+    Status(comoMarcar);
 
     aoSair(edtCliente, [this] { buscaCliente(edtCliente->texto()); });
     aoEscolher(gridTitulos, [this] {
@@ -81,6 +93,10 @@ void TFormRecebimento::buscaCliente(const QString& digitado)
         edtCliente->SetInteiro(cliente);
         edtNomeCliente->setText(m_controle.pessoa().nome);
         gridTitulos->DefineLinhas(m_controle.itens());
+        const Currency credito = CreditoDaLojaEmAberto(m_pdv.caixa.banco, cliente);
+        lblCredito->setText(CurrToStr2(credito));
+        lblCredito->setVisible(credito > 0);
+        Status(comoMarcar);
         mostraTotais();
     }
     if (gridTitulos->Vazia())
@@ -97,16 +113,24 @@ void TFormRecebimento::seleciona(int indice, bool selecionado)
 
 void TFormRecebimento::selecionaTodos()
 {
-    // The shop holds the customer's cheque until its day: paid now, it would be paid twice.
-    const auto chequeGuardado = [](const tFinanc& titulo) {
-        return EspecieDoTitulo(titulo.docto) == Especie::cheque && titulo.vencto > Hoje();
+    // The customer has paid with it, also once its day has come: the bank has it until it bounces.
+    const auto chequeDaLoja = [](const tFinanc& titulo) {
+        return EspecieDoTitulo(titulo.docto) == Especie::cheque && !titulo.chDevolvido;
     };
-    const bool marca = std::ranges::any_of(
-        gridTitulos->linhas(), [&](const tFinanc& titulo) { return !titulo.selecionado && !chequeGuardado(titulo); });
+    const auto faltaMarcar = [&](const tFinanc& titulo) { return !titulo.selecionado && !chequeDaLoja(titulo); };
+    const bool nenhum = std::ranges::none_of(gridTitulos->linhas(), &tFinanc::selecionado);
+    const bool marca = std::ranges::any_of(gridTitulos->linhas(), faltaMarcar);
+    bool deixouCheque = false;
     for (int i = 0; i < gridTitulos->quantidade(); ++i) {
-        if (!marca || !chequeGuardado(gridTitulos->linhas().at(i)))
+        const tFinanc titulo = gridTitulos->linhas().at(i);
+        if (!marca || !chequeDaLoja(titulo))
             seleciona(i, marca);
+        else
+            deixouCheque |= !titulo.selecionado;
     }
+    Status(deixouCheque || (nenhum && !marca)
+               ? "Sem os cheques que a loja já tem: um que voltou do banco se marca com Enter."
+               : comoMarcar);
 }
 
 void TFormRecebimento::mostraTotais()

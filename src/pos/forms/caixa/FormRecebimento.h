@@ -22,6 +22,7 @@ private:
     /// Takes a code, a card or the beginning of a name.
     TAlignEdit* edtCliente = cria<TAlignEdit>("edtCliente", {.maximo = 60});
     TVisor* edtNomeCliente = cria<TVisor>("edtNomeCliente");
+    TVisor* lblCredito = cria<TVisor>("lblCredito", Qt::AlignRight);
     TVisor* lblDebito = cria<TVisor>("lblDebito", Qt::AlignRight);
     tGrade<tFinanc>* gridTitulos = cria<tGrade<tFinanc>>("gridTitulos");
     TVisor* lblSelecionado = cria<TVisor>("lblSelecionado", Qt::AlignRight);

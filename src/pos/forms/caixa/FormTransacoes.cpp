@@ -27,7 +27,7 @@ TFormTransacoes::TFormTransacoes(Pdv& pdv)
     };
     monta({EmLinha({{"Período:", boxPeriodo, 32}, ItemDeTela::folga()}), dbGrid});
     botao("btnF2", "Comprovante", reimprime(Reimpressao::Comprovante));
-    m_deVenda = {botao("btnF3", "Troca", reimprime(Reimpressao::Troca)),
+    m_deVenda = {botao("btnF3", "Comprovante p/ Troca", reimprime(Reimpressao::Troca)),
                  botao("btnF4", "Entrega", reimprime(Reimpressao::Entrega)),
                  botao("btnF5", "Cozinha", reimprime(Reimpressao::Cozinha))};
     m_deNFCe = {

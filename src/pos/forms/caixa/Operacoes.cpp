@@ -8,6 +8,7 @@
 #include "pos/PlanoDaVenda.h"
 #include "pos/Reinicio.h"
 #include "pos/cliente/CompradorDaNota.h"
+#include "pos/cliente/CondicoesDaVenda.h"
 #include "pos/cliente/CreditoDoCliente.h"
 #include "pos/exportacao/Exportacao.h"
 #include "pos/forms/caixa/FormDevolucVnd.h"
@@ -54,7 +55,7 @@ void pagaVenda(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
     const auto volta = voltaAoUltimoItem(caixa);
-    VerificaDisponibilidadesPagamento(pdv);
+    MostraMensagemPDV(caixa, "AGUARDE, VERIFICANDO", "AS DISPONIBILIDADES PARA PAGAMENTO...");
     MostraMensagemPDV(caixa, "Pagamento");
     if (!TFormPlanoVenda(pdv).exibe())
         return;
@@ -123,6 +124,10 @@ void FinalizaEmDinheiro(Pdv& pdv)
     const EstadoVenda& venda = pdv.caixa.venda;
     // A return pays the customer, and a receipt must keep its own.
     if (venda.modoDevolucao || venda.modoRecebimento || venda.subtotal <= 0)
+        return FinalizaOperacao(pdv);
+    // Whoever was to pay later would owe nothing, for cash that nobody gave.
+    if (OperacaoDavPre(pdv) && PrazoAtual(pdv).condicao == CondicaoPagto::APrazo
+        && !PerguntaDefNao("Esta venda foi combinada a prazo. Receber em dinheiro assim mesmo?"))
         return FinalizaOperacao(pdv);
     Caixa& caixa = pdv.caixa;
     const auto volta = voltaAoUltimoItem(caixa);

@@ -40,7 +40,7 @@ TFormClienteVenda::TFormClienteVenda(Caixa& caixa, Comprador comprador, const QS
         Foca(campoInicial());
     };
     botao("btnF2", "Pesquisar", [this, escolhe] { escolhe(EscolheCliente(m_caixa, edtCliente->nome())); });
-    botao("btnF3", "Cartão", [escolhe] { escolhe(PerguntaCartaoCliente()); });
+    botao("btnF3", "Cartão do cliente", [escolhe] { escolhe(PerguntaCartaoCliente()); });
 }
 
 void TFormClienteVenda::FormShow()

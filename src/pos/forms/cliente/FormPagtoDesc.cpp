@@ -1,9 +1,23 @@
 #include "pos/forms/cliente/FormPagtoDesc.h"
 
+#include "core/Caminhos.h"
 #include "core/forms/Estilo.h"
 #include "platform/Formatos.h"
 #include "pos/cliente/CondicoesDaVenda.h"
 #include "sales/Descontos.h"
+
+namespace {
+
+/// A discount typed in a receipt comes off the bills, and replaces the fine and interest.
+QString noRecebimento(const EstadoVenda& venda, Currency disponivel)
+{
+    if (!venda.modoRecebimento)
+        return {};
+    return venda.encargos > 0 && disponivel > 0 ? " Para só tirar multa e juros, digite 0 em \"Acréscimo\" (8)."
+                                                : " Para dar mais: " + Caminho::quitacaoAReceber + '.';
+}
+
+} // namespace
 
 TFormPagtoDesc::TFormPagtoDesc(Pdv& pdv, bool acrescimo)
     : TFormPadraoECF(acrescimo ? "Acréscimo" : "Desconto", "Subtotal: R$ " + CurrToStr2(pdv.caixa.venda.subtotal))
@@ -15,9 +29,11 @@ TFormPagtoDesc::TFormPagtoDesc(Pdv& pdv, bool acrescimo)
     btnF7->SetRotulo("Confirmar");
     DefinePapel(lblTotal, "total");
     monta({EmLinha({{"Percentual:", edtPercentual}, {"ou Valor:", edtValor}, {"Total:", lblTotal}})});
-    if (!acrescimo)
+    if (!acrescimo) {
+        const Currency disponivel = DescontoDisponivel(pdv);
         Status((SupervisorDaMaisDesconto(pdv.caixa.venda) ? "Sem supervisor, até R$ " : "Desconto máximo: R$ ")
-               + CurrToStr2(DescontoDisponivel(pdv)) + '.');
+               + CurrToStr2(disponivel) + '.' + noRecebimento(pdv.caixa.venda, disponivel));
+    }
     edtValor->SetValor(std::max<Currency>(pdv.caixa.venda.descAcres * m_sinal, 0));
     acompanhaValor();
 

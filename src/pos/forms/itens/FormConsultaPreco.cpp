@@ -41,7 +41,9 @@ void TFormConsultaPreco::consulta()
 void EscolheTabelaDePreco(Pdv& pdv)
 {
     const std::vector<PlanoveDbf> tabelas = TabelasDePrecoDisponiveis(pdv.caixa);
-    if (tabelas.empty())
+    // A till with a table of its own has that one among them.
+    const bool retira = pdv.caixa.venda.tabelaPreco.codigo != 0 && pdv.caixa.config.TabPrecoPadrao == 0;
+    if (tabelas.empty() && !retira)
         AbortaComMsg("Não há tabela de preço disponível.");
     Escolha escolha{.titulo = "Tabela de Preço"};
     for (const PlanoveDbf& tabela : tabelas) {
@@ -49,6 +51,11 @@ void EscolheTabelaDePreco(Pdv& pdv)
             escolha.padrao = int(escolha.opcoes.size());
         escolha.opcoes << QString("%1.%2").arg(tabela.codigo).arg(tabela.nome);
     }
-    if (const auto opcao = EscolheOpcao(escolha))
+    if (retira)
+        escolha.opcoes << "0.PREÇO NORMAL";
+    const auto opcao = EscolheOpcao(escolha);
+    if (opcao && opcao->indice < int(tabelas.size()))
         DefineTabelaPrecoPDV(pdv.caixa, tabelas[opcao->indice].codigo);
+    else if (opcao)
+        RetiraTabelaPrecoPDV(pdv.caixa);
 }

@@ -36,6 +36,8 @@ void TFormPagtoCH::FormShow()
     grid->DefineLinhas(m_caixa.pagamento.ChequesVenda.mid(AprovadoNoTef(m_caixa).cheques.size()));
     RecebeCheques(m_caixa, {});
     edtVencto->SetData(m_prazos.primeiro.addDays(m_prazos.parcelas > 1 ? grid->quantidade() * m_prazos.intervalo : 0));
+    if (edtVencto->Data() != Hoje())
+        SetTitulo("CHEQUE", "Cheque à vista: digite a data de hoje em \"Vencimento\".");
     propoeValor();
 }
 

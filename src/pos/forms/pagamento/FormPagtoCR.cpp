@@ -1,10 +1,14 @@
 #include "pos/forms/pagamento/FormPagtoCR.h"
 
 #include "core/forms/FormConsulta.h"
+#include "pos/cliente/CreditoDoCliente.h"
 #include "pos/pagamento/Especies.h"
 
 TFormPagtoCR::TFormPagtoCR(Caixa& caixa)
-    : TFormPadraoECF("CRÉDITO", "Tecle Enter no número em branco para ver os créditos do cliente.")
+    : TFormPadraoECF("CRÉDITO",
+                     ClienteCadastrado(caixa.venda.cliente.codigo)
+                         ? "Tecle Enter no número em branco para ver os créditos do cliente."
+                         : "Para usar o crédito de um cliente, volte à venda com Esc e informe-o em F7.")
     , m_caixa(caixa)
 {
     grid->DefineColunas({{"Número", &CreditoVenda::numero, 8},

@@ -148,7 +148,7 @@ std::optional<TFormEntregaPorEcf::Destinatario> TFormEntregaPorEcf::clienteDigit
         return linha ? std::optional(Destinatario{*linha}) : std::nullopt;
     }
     OpcoesDeBusca opcoes;
-    if (m_caixa.config.Ecf_HabilitarCadCli)
+    if (m_caixa.config.Ecf_HabilitarCadCli && PermiteCadastroCliente())
         opcoes.cadastro = [] {
             const SemEsperarTravas semEsperar(BancoCentral());
             return AbreTela(TelaCadastroCliente{-1});
