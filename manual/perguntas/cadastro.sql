@@ -16,5 +16,6 @@ CROSS JOIN LATERAL (VALUES
 ) r (falta, sim)
 WHERE e.situacao = 'A' AND r.sim
 ORDER BY 1, 4, 3;
-\echo 'Sem NCM a venda fica sem nota.'
+\echo 'Sem NCM a venda fica sem nota. Sem "Múltiplo" uma caixa de piso sai como um metro quadrado.'
+\echo 'A natureza da receita, quem diz é o contador.'
 \echo 'Um remédio sem lote é contado com 0 no Balanço, recebe "Controle por lote", e é contado de novo.'

@@ -1,6 +1,7 @@
 #include "app/support/CaixaErratico.h"
 
 #include "app/support/Conciliacao.h"
+#include "support/Perguntas.h"
 
 namespace {
 
@@ -21,6 +22,18 @@ std::vector<int> sementes()
     return {0, 1, 2, 3, 4, 5};
 }
 
+/// The manual's questions count the day by its sales, by their goods, by their taxes and by the tills' cash.
+void conciliaPerguntas(const EnderecoBanco& loja)
+{
+    const auto total = [&](const char* pergunta, int coluna) {
+        const QStringList linhas = Pergunta(loja, pergunta, {"de=hoje"}).linhas;
+        return linhas.isEmpty() ? QString() : linhas.last().section(u'|', coluna, coluna);
+    };
+    EXPECT_EQ(total("formas-de-pagamento", 2), total("vendas", 3));
+    EXPECT_EQ(total("lucro", 6), total("vendas", 6));
+    EXPECT_EQ(total("simples", 7), total("vendas", 6));
+}
+
 INSTANTIATE_TEST_SUITE_P(Semente, UmDiaErratico, testing::ValuesIn(sementes()));
 
 } // namespace
@@ -32,6 +45,8 @@ TEST_P(UmDiaErratico, WhateverTheOrderOfTheKeysEveryRecordAgrees)
     ASSERT_NO_FATAL_FAILURE(encerraODia());
     ConciliaLoja(banco, {pastaDo(1)}, sefaz);
     ConciliaVendaAVenda(banco, {pastaDo(1)}, sefaz);
+    conciliaPerguntas(endereco);
+    EXPECT_THAT(Pergunta(endereco, "fechamentos").linhas, testing::Each(Contem("|0.00")));
 }
 
 class DoisCaixasErraticos : public CaixaErratico {
@@ -50,4 +65,5 @@ TEST_F(DoisCaixasErraticos, WhatTheOfficeAndTheOtherTillDoAgreesToo)
     ASSERT_NO_FATAL_FAILURE(encerraODia());
     ConciliaLoja(banco, pastas(), sefaz, escritorio);
     ConciliaVendaAVenda(banco, pastas(), sefaz, escritorio);
+    conciliaPerguntas(endereco);
 }

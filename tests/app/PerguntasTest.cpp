@@ -83,6 +83,22 @@ TEST_F(Perguntas, AnswerWithoutDatesForThePeriodThatThePageNames)
     EXPECT_THAT(faltam, testing::IsEmpty());
 }
 
+TEST(PerguntasDoManual, EachThatAnotherPageNamesIsThere)
+{
+    static const QRegularExpression citacao(R"re(perguntas\.md\)\s+"[\w-]+"(, "[\w-]+")*(\s+e\s+"[\w-]+")?)re");
+    static const QRegularExpression nome(R"re("([\w-]+)")re");
+    int citadas = 0;
+    for (const QString& pagina : ListaArquivos(DoManual("manual"), "*.md", Subpastas::Sim)) {
+        for (const auto& citada : citacao.globalMatch(QString::fromUtf8(LeArquivo(pagina)))) {
+            for (const auto& pergunta : nome.globalMatch(citada.captured())) {
+                EXPECT_THAT(PerguntasDoManual(), testing::Contains(pergunta.captured(1))) << pagina.toStdString();
+                ++citadas;
+            }
+        }
+    }
+    EXPECT_GT(citadas, 20);
+}
+
 /// Five orders of February: one open, one billed whose NF-e is of March, one late, a gift, and one that was closed
 /// before its delivery.
 TEST_F(Perguntas, AnOrderCountsOnceAndWhatIsMissingIsNamed)
