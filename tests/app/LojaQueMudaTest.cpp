@@ -85,7 +85,7 @@ TEST_F(LojaQueMuda, TheTableOfApproximateTaxesIsLoadedFromItsFile)
     EXPECT_THAT(carregada(), taxas);
 
     GravaArquivo(pasta + "IBPTax.csv", "<html>\r\n");
-    EXPECT_THAT(executaDoManual(carga, pasta).erros, Contem("nothing was loaded"));
+    EXPECT_THAT(executaDoManual(carga, pasta).erros, Contem("nada foi carregado"));
     EXPECT_THAT(carregada(), taxas);
 }
 
@@ -107,19 +107,18 @@ TEST_F(LojaQueMuda, LaterProductsAreLoadedByThemselves)
                  "9003; ;UN;1;1;2;61091000;;T;;2;", "9004;;UN;1;1;2;61091000;;T;;2;"});
     const Execucao recusada = executaDoManual(carga, pasta);
     EXPECT_NE(recusada.codigo, 0);
-    for (const char* queixa :
-         {"9001 A: a registered product has its codigo", "9002 B: another line has the same codigo",
-          "9002 C: there is no subgroup 99", "9002 C: no barcode: F000KE0P06", "D: codigo is blank",
-          "9003: nome is blank", "9004: nome is blank"})
+    for (const char* queixa : {"9001 A: já há um produto com este codigo", "9002 B: outra linha tem o mesmo codigo",
+                               "9002 C: não há o subgrupo 99", "9002 C: não é código de barras: F000KE0P06",
+                               "D: codigo está em branco", "9003: nome está em branco", "9004: nome está em branco"})
         EXPECT_THAT(recusada.erros, Contem(queixa));
     EXPECT_THAT(produtos(), testing::SizeIs(1));
 }
 
 TEST_F(LojaQueMuda, ANewPriceComesFromTheColumnThatIsCalledSo)
 {
-    for (const char* arquivo : {"ler.sql", "planilhas.sql"})
+    for (const char* arquivo : {"ler.sql", "planilhas.sql", "precos.sql"})
         GravaArquivo(pasta + arquivo, LeArquivo(DoManual("manual/loja/") + arquivo));
-    const QStringList carga = comandos("3. Products and other registries").filter("usp_AtuVendaEstoque");
+    const QStringList carga = comandos("3. Products and other registries").filter("precos.sql");
     const struct {
         QByteArray arquivo;
         QString queixa = ""; ///< Empty where the price becomes 10,90.
@@ -131,17 +130,17 @@ TEST_F(LojaQueMuda, ANewPriceComesFromTheColumnThatIsCalledSo)
         {";;\r\nCodigo ;Venda;\r\n1;10.90;\r\n"},
         {"1;CAFE;UN;1;7,00;10,90;09012100;;T;;2;\n"},
         {"codigo;produto;un;grupo;compra;preco;ncm;cest;icms;aliquota;piscofins;ean\n1;CAFE;UN;1;7,00;10,90;;;T;;2;\n"},
-        {"codigo;preco\n1;10,90\n", "It has 2 column(s). Missing: venda. Not known: preco"},
+        {"codigo;preco\n1;10,90\n", "Tem 2 coluna(s). Faltam: venda. Desconhecidas: preco"},
         {"codigo;nome;un;grupo;custo;margem;preco;ncm;cest;icms;aliquota;ean\n1;CAFE;UN;1;7,00;55;10,90;;;T;;\n",
-         "Not known: un, grupo, margem, preco, ean"},
+         "Desconhecidas: un, grupo, margem, preco, ean"},
         {"codigo;nome;unidade;subgrupo;custo;margem;ncm;cest;icms;aliquota;piscofins;codigo_de_barras;preco\n"
          "1;CAFE;UN;1;7,00;55;;;T;;2;;10,90\n",
-         "Missing: venda. Not known: margem, preco"},
-        {"codigo;nome\n1;10,90\n", "It has 2 column(s). Missing: venda\n"},
-        {"codigo;venda;Venda\n1;10,90;55\n", "Twice: venda"},
-        {"codigo,venda\n1,10,90\n", "1: there is no column for 90"},
-        {"1;10,90\n", "It has 2 column(s) of 12, and no titles. Name them in its first line: codigo, nome, unidade"},
-        {"1;CAFE;UN;7,00;10,90;55\n", "It has 6 column(s) of 12"},
+         "Faltam: venda. Desconhecidas: margem, preco"},
+        {"codigo;nome\n1;10,90\n", "Tem 2 coluna(s). Faltam: venda\n"},
+        {"codigo;venda;Venda\n1;10,90;55\n", "Repetidas: venda"},
+        {"codigo,venda\n1,10,90\n", "1: não há coluna para 90"},
+        {"1;10,90\n", "Tem 2 coluna(s) de 12, e nenhum título. Dê os títulos na primeira linha: codigo, nome, unidade"},
+        {"1;CAFE;UN;7,00;10,90;55\n", "Tem 6 coluna(s) de 12"},
     };
     const char* produto = "SELECT custo, nome, venda FROM estoque WHERE codigo = 1";
     for (const auto& [arquivo, queixa] : casos) {
