@@ -112,7 +112,7 @@ protected:
     /// The command that loads the shop, or only one of its files.
     QStringList carga(const QString& arquivo = "loja.sql")
     {
-        return comandos("3. Products and other registries").filter("loja.sql").replaceInStrings("loja.sql", arquivo);
+        return comandos("3. Produtos, clientes e cadastros").filter("loja.sql").replaceInStrings("loja.sql", arquivo);
     }
 
     /// The program folder of a store's only till, with the example's own settings but no receipt printer.
@@ -128,8 +128,8 @@ protected:
 
     void preparaNotas(int loja)
     {
-        const QStringList daNota = comandos("6. The NFC-e");
-        roda(loja, comandos("5. The shared folder").filter("config.ini"));
+        const QStringList daNota = comandos("6. A NFC-e");
+        roda(loja, comandos("5. A pasta compartilhada").filter("config.ini"));
         // As the section on a second store has it.
         const char* serie = loja == segunda ? "Serie=20 " : "Serie=1 ";
         roda(loja,
@@ -137,12 +137,12 @@ protected:
                  .filter(QRegularExpression("FABRICANTE|Homologacao"))
                  .replaceInStrings("Serie=1 ", serie));
         // The page rehearses without a shared folder, where a simulator's address would reach every till.
-        const QStringList doSimulador = daNota.filter("8443").filter("config");
-        EXPECT_THAT(doSimulador + comandos("9. A first purchase and invoice").filter("nfeAmbiente=2"),
-                    testing::Each(Not(Contem("PDV_DIR"))));
+        const QStringList doEnsaio = comandos("Ensaiar antes de abrir");
+        const QStringList doSimulador = doEnsaio.filter("8443").filter("config");
+        EXPECT_THAT(doEnsaio, testing::Each(Not(Contem("PDV_DIR"))));
         roda(loja, QStringList(doSimulador).replaceInStrings("./pdv-admin", "PDV_DIR=/mnt/pdv ./pdv-admin"));
-        roda(loja, daNota.filter("cat sefaz"));
-        roda(loja, comandos("8. Publish and sell").filter("publish"));
+        roda(loja, doEnsaio.filter("cat sefaz"));
+        roda(loja, comandos("9. Publicar e vender").filter("publish"));
     }
 
     void copiaAjustes(int loja)
@@ -152,14 +152,15 @@ protected:
 
     void daAjustes(int loja, const QString& bloco)
     {
-        roda(loja, comandos("4. Before you open").filter("ajustes.txt").replaceInStrings("[loja", "[" + bloco));
+        roda(loja,
+             comandos("4. Os ajustes e os usuários").filter("ajustes.txt").replaceInStrings("[loja", "[" + bloco));
     }
 
     void montaOServidor()
     {
         banco.executaRoteiro("SET client_min_messages = warning; DROP SCHEMA public CASCADE; CREATE SCHEMA public");
         preparaPasta(primeira);
-        roda(primeira, comandos("2. The first till").filter("./pdv-admin"));
+        roda(primeira, comandos("2. O primeiro caixa").filter("./pdv-admin"));
         banco.reconecta();
     }
 
@@ -183,10 +184,11 @@ protected:
         copiaAjustes(primeira);
         daAjustes(primeira, "loja");
         daAjustes(primeira, "roupas");
-        roda(primeira, comandos("4. Before you open").filter("user rights 1"));
-        roda(primeira, comandos("The accountant's files").filter("CONTABIL").replaceInStrings("PDV_DIR=/mnt/pdv ", ""));
-        carregaDoManual("The accountant's files");
-        carregaDoManual("The accountant's files"); // By a technician who forgot that he had.
+        roda(primeira, comandos("4. Os ajustes e os usuários").filter("user rights 1"));
+        roda(primeira,
+             comandos("Preparar os arquivos do contador").filter("CONTABIL").replaceInStrings("PDV_DIR=/mnt/pdv ", ""));
+        carregaDoManual("Preparar os arquivos do contador");
+        carregaDoManual("Preparar os arquivos do contador"); // By a technician who forgot that he had.
         EXPECT_THAT(linhas("SELECT codigo FROM fisco_planocontacontabil ORDER BY codigo"), ElementsAre("1101", "3101"));
         m_transmissor.emplace().liga();
         preparaNotas(primeira);
@@ -196,7 +198,7 @@ protected:
     {
         preparaPasta(segunda);
         GravaArquivo(pastaDo(segunda) + "loja1.ini", LeArquivo(compartilhada(primeira) + "/config.ini"));
-        const QStringList passos = comandos("10. More tills and stores");
+        const QStringList passos = comandos("Uma segunda loja");
         const qsizetype primeiro = passos.indexOf(QRegularExpression("^sed .*"));
         // Until the store is there, the folder is no other store's.
         const QStringList comEngano =
@@ -442,8 +444,8 @@ TEST_P(LojaDoManual, TwoStoresSetUpFromThePageTradeFromTheFirstDay)
     EXPECT_THAT(linhas("SELECT valor FROM venda WHERE codfil = 2 ORDER BY codigo"), ElementsAre("14.9", "14.9"));
     EXPECT_THAT(linhas("SELECT codfil, qtl FROM estqt WHERE codprod = 3 ORDER BY codfil"), ElementsAre("1|77", "2|38"));
     EXPECT_EQ(sefaz.notas().size(), 8);
-    roda(primeira, comandos("Users"));
-    for (const char* secao : {"3. Products and other registries", "Users", "Questions without a screen"})
+    roda(primeira, comandos("Usuários"));
+    for (const char* secao : {"Maquininha nova", "Questions without a screen"})
         carregaDoManual(secao);
 }
 
@@ -522,11 +524,11 @@ TEST_P(LojaDoManual, ACommandGivenTwiceChangesNothingMore)
                          "INSERT INTO fisco_planocontacontabil (codigo, operacaoref) VALUES (3101, '52');"
                          "INSERT INTO compra (codigo) VALUES (2);"
                          "INSERT INTO fc_rege (codigo, codvinculado) VALUES (1, 2)");
-    const QStringList daCarga =
-        comandos("3. Products and other registries").filter(QRegularExpression("precos.sql|natrecpiscof"));
+    const QStringList daCarga = comandos("3. Produtos, clientes e cadastros").filter("natrecpiscof")
+        + comandos("Planilhas de depois").filter("precos.sql");
     const auto daTodos = [&] {
         roda(primeira, daCarga, planilhas);
-        roda(primeira, comandos("4. Before you open").filter("user rights"));
+        roda(primeira, comandos("4. Os ajustes e os usuários").filter("user rights"));
         for (const char* trecho :
              {"quantm = 10", "piscof = 4", "'VENDAS DE MERCADORIAS'", "codvinculado = 2", "usp_NovoCreditoCliente",
               "SET vencto", "alterarcusto = '1'", "INTO esticmsinteruf", "SET chkfunariovnd"}) {
@@ -535,7 +537,8 @@ TEST_P(LojaDoManual, ACommandGivenTwiceChangesNothingMore)
             const qsizetype inicio = texto.lastIndexOf(u'`', lugar) + 1;
             banco.executaRoteiro(texto.mid(inicio, texto.indexOf(u'`', lugar) - inicio)
                                      .remove(QRegularExpression("^sql\n"))
-                                     .replace("…", "1"));
+                                     .replace("…", "1")
+                                     .replace("4711", "1"));
         }
     };
     const auto retrato = [&] {

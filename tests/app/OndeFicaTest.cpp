@@ -17,9 +17,16 @@ QList<QStringList> caminhosEm(const QString& texto, const QRegularExpression& ca
 /// The menu paths that tell where something is, each as its titles.
 QList<QStringList> caminhosDoManual()
 {
-    const QString tabelas = SecaoDoManual("Where is it?") + SecaoDoManual("What the accountant gets each month");
-    static const QRegularExpression caminho(R"(\*([^*,|\n]+(, [^*,|\n]+)+)\*)");
-    return caminhosEm(tabelas, caminho);
+    QString texto = SecaoDoManual("Where is it?") + SecaoDoManual("What the accountant gets each month");
+    for (const QString& pagina : ListaArquivos(DoManual("manual"), "*.md", Subpastas::Sim))
+        texto += QString::fromUtf8(LeArquivo(pagina));
+    static const QRegularExpression comando("```.*?```|`[^`]*`", QRegularExpression::DotMatchesEverythingOption);
+    static const QRegularExpression quebra(R"(\n *(?=\S))");
+    static const QRegularExpression caminho(R"((?<!\*)\*(?=\S)([^*,|\n]+(, [^*,|\n]+)+)\*(?!\*))");
+    QList<QStringList> caminhos = caminhosEm(texto.remove(comando).replace(quebra, " "), caminho);
+    std::ranges::sort(caminhos);
+    caminhos.erase(std::ranges::unique(caminhos).begin(), caminhos.end());
+    return caminhos;
 }
 
 /// Those that messages name.
@@ -58,6 +65,8 @@ protected:
         TesteComPrograma::SetUp();
         instalaComNFCe(1, Operadora::Discado);
         GravaConfig("EST_ESTOQUEDEPOSITO", "TRUE"); // offers the transfer too
+        banco.executaRoteiro("INSERT INTO filiais (codigo, nome) VALUES (2, 'OUTRA LOJA')");
+        admin({"user", "rights", "2", "--all-stores", "yes"});
         ASSERT_NO_FATAL_FAILURE(liga(1));
         confirmara<TFormAbertura>("100");
         menu("mAbertura");
@@ -99,11 +108,14 @@ TEST_F(OndeFica, EveryPathOfTheManualsTableOpensItsScreen)
             continue;
         if (caminho.last() == "Etiquetas")
             balconista.escolhera("Etiquetas", OpcaoEscolhida{2});
+        if (caminho.last() == "Modo On-Line")
+            menu("menuOffLine");
         QAction* escolhida = entrada(caminho);
         ASSERT_TRUE(escolhida);
         balconista.mensagens.clear();
         const int antes = telas;
         escolhida->trigger();
-        EXPECT_TRUE(telas > antes || !balconista.mensagens.isEmpty());
+        static const QStringList semTela{"Modo On-Line", "Multi-Análises"};
+        EXPECT_TRUE(telas > antes || !balconista.mensagens.isEmpty() || semTela.contains(caminho.last()));
     }
 }
