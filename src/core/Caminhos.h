@@ -10,6 +10,7 @@ inline const QString precificacaoAvulsa = "Retaguarda, Produtos, Precificação 
 inline const QString movimentacaoInterna = "Retaguarda, Estoque, Movimentação Interna";
 inline const QString abrirMovimentacaoInterna = "Retaguarda, Estoque, Abrir Movimentação Interna";
 inline const QString balanco = "Retaguarda, Estoque, Balanço";
+inline const QString ordemDeProducao = "Retaguarda, Estoque, Ordem de Produção";
 inline const QString transferenciaDeEstoque = "Retaguarda, Estoque, Transferência de Estoque";
 inline const QString comprasEmAberto = "Retaguarda, Compras, Compras em Aberto";
 inline const QString clientes = "Retaguarda, Vendas, Clientes";
@@ -24,6 +25,8 @@ inline const QString notasFiscais = "Retaguarda, Fiscal, Notas Fiscais";
 
 inline const QString transacoes = "Venda, Transações";
 inline const QString devolucao = "Venda, Devolução";
+inline const QString importarDav = "Venda, Importar DAV";
+inline const QString trocarOperador = "Caixa, Trocar Operador";
 inline const QString tefFuncoes = "Utilitários, TEF - Funções";
 inline const QString exportar = "Off-Line, Exportar";
 inline const QString modoOnLine = "Off-Line, Modo On-Line";

@@ -423,3 +423,15 @@ QString TextoDaEspecie(const QString& especie)
     const QString codigo = especie.toUpper();
     return dePagamento.de(codigo).value_or(outras.value(codigo, especie));
 }
+
+QString NomeNoCaixa(const QString& especie)
+{
+    return especie == Especie::credito ? creditoDaLoja : TextoDaEspecie(especie);
+}
+
+QString NomeNoPagamento(const QString& especie)
+{
+    return especie == Especie::ticket ? "Ticket papel"
+        : especie == Especie::cartao  ? "Cartão/PIX"
+                                      : NomeNoCaixa(especie);
+}

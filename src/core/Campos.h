@@ -49,3 +49,10 @@ QString TextoDoMovto(const QString& movto);
 
 /// A payment species: "Dinheiro" for "DN".
 QString TextoDaEspecie(const QString& especie);
+
+/// Store credit, where it might be taken for the credit card.
+inline const QString creditoDaLoja = "Crédito loja";
+/// The species as lists on the screen call it. Papers have the short names.
+QString NomeNoCaixa(const QString& especie);
+/// As whoever pays calls the species: with a credit card, a meal card or PIX he is to find the card's.
+QString NomeNoPagamento(const QString& especie);

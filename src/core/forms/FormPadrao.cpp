@@ -403,6 +403,35 @@ void TFormPadrao::Status(const QString& texto)
     BarraStatus->setVisible(!texto.isEmpty());
 }
 
+void TFormPadrao::dica(QWidget* controle, std::function<QString()> texto)
+{
+    m_dicas[controle] = std::move(texto);
+    BarraStatus->setWordWrap(true);
+    // The line keeps its room, or fields and buttons would jump under the mouse.
+    if (BarraStatus->text().isEmpty())
+        Status(" ");
+}
+
+void TFormPadrao::dica(QWidget* controle, const QString& texto)
+{
+    dica(controle, [texto] { return texto; });
+}
+
+void TFormPadrao::trocaDica(const QWidget* controle)
+{
+    if (!m_dicaNaTela.isEmpty() && BarraStatus->text() == m_dicaNaTela)
+        Status(m_statusSemDica.isEmpty() ? " " : m_statusSemDica);
+    m_dicaNaTela.clear();
+    const auto dica = m_dicas.find(controle);
+    if (dica == m_dicas.end())
+        return;
+    m_dicaNaTela = dica->second();
+    if (m_dicaNaTela.isEmpty())
+        return;
+    m_statusSemDica = BarraStatus->text();
+    Status(m_dicaNaTela);
+}
+
 bool TFormPadrao::eventFilter(QObject* alvo, QEvent* evento)
 {
     const QEvent::Type tipo = evento->type();
@@ -583,6 +612,7 @@ void TFormPadrao::focoChegou(QWidget* controle, Qt::FocusReason motivo)
             if (anterior)
                 Protege([&] { sai(anterior); });
         });
+    trocaDica(controle);
     if (m_aoEntrar.contains(controle))
         Protege([&] { executa(m_aoEntrar, controle); });
 }

@@ -141,6 +141,10 @@ protected:
 
     /// Writes the line above the buttons; an empty text takes it away.
     void Status(const QString& texto);
+    /// What that line says while the cursor is in the control. Then what stood there comes back, unless something else
+    /// was written meanwhile. The text is asked for as the cursor arrives; an empty one says nothing.
+    void dica(QWidget* controle, std::function<QString()> texto);
+    void dica(QWidget* controle, const QString& texto);
 
     bool eventFilter(QObject* alvo, QEvent* evento) override;
     void keyPressEvent(QKeyEvent* tecla) override { tecla->ignore(); }
@@ -177,6 +181,7 @@ private:
     bool podeSeguir(bool mesmoSemEdicao);
     bool viraAposConferir(QTabBar* abas, const QEvent& clique);
     void focoChegou(QWidget* controle, Qt::FocusReason motivo);
+    void trocaDica(const QWidget* controle);
     void sai(QWidget* controle);
 
     QBoxLayout* m_botoes = EmColuna({});
@@ -184,6 +189,9 @@ private:
     std::multimap<const QWidget*, Acao> m_aoSair;
     std::multimap<const QWidget*, Acao> m_aoEntrar;
     std::vector<Atalho> m_atalhos;
+    std::map<const QWidget*, std::function<QString()>> m_dicas;
+    QString m_dicaNaTela;
+    QString m_statusSemDica;
     QPointer<QWidget> m_focado;
     bool m_preparado = false;
     /// Goes before the controls do, so that no handler runs on a form being destroyed.

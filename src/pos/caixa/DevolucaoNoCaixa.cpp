@@ -1,5 +1,6 @@
 #include "pos/caixa/DevolucaoNoCaixa.h"
 
+#include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Operador.h"

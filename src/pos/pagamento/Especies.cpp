@@ -156,18 +156,6 @@ void escolheAdministradora(tParcelasCt& cartao, const std::vector<AdmcDbf>& admi
 
 } // namespace
 
-QString NomeNoCaixa(const QString& especie)
-{
-    return especie == Especie::credito ? creditoDaLoja : TextoDaEspecie(especie);
-}
-
-QString NomeNoPagamento(const QString& especie)
-{
-    return especie == Especie::ticket ? "Ticket papel"
-        : especie == Especie::cartao  ? "Cartão/PIX"
-                                      : NomeNoCaixa(especie);
-}
-
 void InformaEspecie(Pdv& pdv, const QString& especie)
 {
     const EstadoVenda& venda = pdv.caixa.venda;

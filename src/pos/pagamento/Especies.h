@@ -4,13 +4,6 @@
 
 // Taking the amount of each species. A refusal warns and ends the operation.
 
-/// Store credit, where it might be taken for the credit card.
-inline const QString creditoDaLoja = "Crédito loja";
-/// The species as the till's own lists call it. Papers and the closing have the short names.
-QString NomeNoCaixa(const QString& especie);
-/// As the payment's keys call the species: whoever pays with a credit card, a meal card or PIX is to find the card's.
-QString NomeNoPagamento(const QString& especie);
-
 /// Checks that the sale accepts the species, then opens its dialog or goes to the card client.
 void InformaEspecie(Pdv& pdv, const QString& especie);
 

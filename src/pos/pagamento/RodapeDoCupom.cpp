@@ -1,5 +1,6 @@
 #include "pos/pagamento/RodapeDoCupom.h"
 
+#include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/EnderecoImpresso.h"

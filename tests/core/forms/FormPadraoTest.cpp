@@ -45,6 +45,9 @@ public:
         botao("btnCtrlA", "Falhar", [] { throw Erro("Sem papel."); });
     }
 
+    using TFormConfRelat2::dica;
+    using TFormConfRelat2::Status;
+
     void ProcessarRelat() override
     {
         VerificaEdits({edtResp, edtData, {edtFrete, "Valor do frete:"}});
@@ -79,6 +82,25 @@ protected:
 
     TFormDeTeste form;
 };
+
+TEST_F(FormPadrao, AFieldsHintStandsWhileTheCursorIsThereAndLeavesWhatWasWrittenMeanwhile)
+{
+    QString daData;
+    form.dica(form.edtFrete, "Fica fora do total.");
+    form.dica(form.edtData, [&] { return daData; });
+    form.Status("2 registro(s).");
+    const auto chegaEm = [&](QWidget* campo) {
+        campo->setFocus();
+        return tela::texto("BarraStatus");
+    };
+    EXPECT_EQ(chegaEm(form.edtFrete), "Fica fora do total.");
+    EXPECT_EQ(chegaEm(form.edtData), "2 registro(s).");
+    daData = "Dia da entrega.";
+    chegaEm(form.edtFrete);
+    EXPECT_EQ(chegaEm(form.edtData), "Dia da entrega.");
+    form.Status("Gravado.");
+    EXPECT_EQ(chegaEm(form.edtResp), "Gravado.");
+}
 
 TEST_F(FormPadrao, AFormAsTallAsTheScreenLeavesRoomForItsTitleBar)
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Campos.h"
 #include "core/forms/FormPadraoECF.h"
 #include "core/forms/Grade.h"
 #include "platform/Formatos.h"

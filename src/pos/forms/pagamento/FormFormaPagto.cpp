@@ -1,5 +1,6 @@
 #include "pos/forms/pagamento/FormFormaPagto.h"
 
+#include "core/Campos.h"
 #include "core/forms/Teclado.h"
 #include "platform/Formatos.h"
 #include "pos/PlanoDaVenda.h"
