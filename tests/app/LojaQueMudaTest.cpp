@@ -320,4 +320,6 @@ TEST_F(LojaQueMuda, TheCashierHasAnIconAndASecondTillFindsTheServer)
                 Contem("\nExec=" + pastaDo(1) + "pdv\n"));
     roda(comandos("Mais um caixa").filter("BancoServidor"));
     EXPECT_EQ(LerConfig("BancoServidor"), "192.168.0.10");
+    roda(comandos("Mudar um ajuste").replaceInStrings("/mnt/pdv", pastaDo(1)));
+    EXPECT_EQ(LerConfig("PdvDescMaxVnd"), "15");
 }
