@@ -180,12 +180,24 @@ QString fatureAntes(const tve_Venda& pedido)
         : QString();
 }
 
-/// Why an order that was agreed by boleto has none; empty for any other.
+/// How a billed order on account still gets boletos, which its closing offers only with a debt to be written.
+QString boletoNoFechamento(Banco& banco, const tve_Venda& pedido)
+{
+    if (!pedido.pagtoCc || pedido.posicao != PosicaoPedido::faturado || NaturezasSemBoleto().contains(pedido.tipo))
+        return {};
+    const bool temDebito = !RecebiveisDoPedido(banco, pedido.codigo).isEmpty();
+    return QString("\nPara ter boleto, ")
+        + (temDebito ? "cancele o débito no extrato do cliente (F3), feche o pedido (F8), responda Sim e"
+                     : "feche o pedido (F8) e")
+        + " marque \"Emitir Boleto(s)\".";
+}
+
+/// Why an order has none, or what gives it some; empty for one that has nothing to do with boletos.
 QString porqueSemBoleto(Banco& banco, const tve_Venda& pedido)
 {
     if (BoletoImpedido(banco, pedido))
         return '\n' + ficaSemBoleto;
-    return pedido.pagtoBo ? fatureAntes(pedido) : QString();
+    return pedido.pagtoBo ? fatureAntes(pedido) : boletoNoFechamento(banco, pedido);
 }
 
 /// Writes a letter in the orders, as a change of the logged user's.

@@ -4,7 +4,6 @@
 #include "billing/AvisosDoLote.h"
 #include "billing/NFeDoPedido.h"
 #include "core/Configuracao.h"
-#include "core/Consumidor.h"
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
 #include "finance/boleto/Boletos.h"
@@ -28,12 +27,6 @@ namespace {
 
 constexpr std::chrono::seconds pausaEntreVias{1};
 
-bool cobraAoFaturar(const tve_Venda& pedido)
-{
-    return pedido.tipo != TipoPedido::bonificacao && pedido.pessoa.codigo != consumidorSemCadastro
-        && (pedido.pagtoCc ? tConfig::EcfEmitirCarne() : pedido.pagtoBo);
-}
-
 /// Whether all that the customer pays for the order will be evened out to its invoice.
 bool cobrancaSegueANota(Banco& banco, int venda)
 {
@@ -48,7 +41,7 @@ bool cobrancaSegueANota(Banco& banco, int venda)
         return false;
     const QList<ReceberDoPedido> recebiveis = RecebiveisDoPedido(banco, venda);
     if (recebiveis.isEmpty())
-        return cobraAoFaturar(pedido) && !DebitoCanceladoNoExtrato(banco, venda);
+        return CobraAoFaturar(pedido) && !DebitoCanceladoNoExtrato(banco, venda);
     return std::ranges::all_of(recebiveis, [&](const ReceberDoPedido& receber) {
         return receber.emCarteira() && !receber.teveBaixa() && !ReceberPossuiBoleto(banco, receber.codigo);
     });
@@ -299,7 +292,7 @@ bool FaturaPedido(Banco& banco, int venda)
         faturavel = pedido.posicao == PosicaoPedido::aberto || pedido.posicao == PosicaoPedido::faturado;
         if (!faturavel)
             return;
-        if (cobraAoFaturar(pedido))
+        if (CobraAoFaturar(pedido))
             GravaReceberSeFaltar(banco, pedido);
         banco.atualiza("at_pedido", {{"posicao", PosicaoPedido::faturado}, {"dtstatus", Agora()}},
                        {"codigo = $1", {venda}});

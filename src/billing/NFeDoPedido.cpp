@@ -23,18 +23,22 @@ namespace {
 constexpr int cfopDeBonificacao = 910;
 constexpr int pisCofinsDoSimples = 2;
 
-void exigeClienteFaturavel(const tve_Venda& pedido)
+/// `sozinho` tells that its NF-e was asked for alone, and not by billing.
+void exigeClienteFaturavel(const tve_Venda& pedido, bool sozinho)
 {
     const tMdlPessoa& cliente = pedido.pessoa;
+    const QString noCaixa =
+        sozinho ? " Se basta a NFC-e, cancele o pedido (F3) e venda a mercadoria no caixa.\n" : "\n";
     QString faltas;
     if (cliente.codigo == consumidorSemCadastro) {
         faltas = tConfig::AtAlterVendPed()
-            ? "O pedido não tem cliente. Cadastre o comprador e informe-o na lista de pedidos, com F9.\n"
+            ? "O pedido não tem cliente. Cadastre o comprador e informe-o na lista de pedidos, com F9."
             : "O pedido não tem cliente. Cancele-o na lista de pedidos (F3) e lance-o de novo, com o comprador "
-              "cadastrado.\n";
+              "cadastrado.";
+        faltas += noCaixa;
     } else {
         if (cliente.cpfCgc.isEmpty())
-            faltas += "CPF/CNPJ não informado.\n";
+            faltas += "CPF/CNPJ não informado." + noCaixa;
         if (cliente.uf.size() != 2)
             faltas += "UF não informado ou inválido.\n";
         // The address alone ends no run, but is told along with the rest.
@@ -69,9 +73,15 @@ QString informacoes(Banco& banco, const tve_Venda& pedido)
 Sql seguidas(const tMdlFilial& emitente, const QString& uf, bool contribuinte)
 {
     const bool simples = emitente.isSimplesNacional();
-    const Sql contradiz(QString("CASE WHEN k.icms_sai = 'F' THEN d.interna AND %1 = ANY ($1) ELSE %1 = ANY ($2) END")
+    const QStringList semMargem = fisco_CodigosCom(Icms::SemMargem, simples);
+    // In the Simples Nacional no ICMS hangs on the code, and the one that the accountant chose stays.
+    const QStringList isentos = simples ? QStringList() : fisco_CodigosCom(Icms::Isento, simples);
+    const QStringList tributados = simples ? QStringList() : semMargem;
+    const Sql contradiz(QString(R"(CASE WHEN k.icms_sai = 'F' THEN d.interna AND %1 = ANY ($1)
+                                        ELSE %1 = ANY ($2) OR k.icms_sai = 'T' AND %1 = ANY ($3)
+                                             OR k.icms_sai IN ('I', 'N') AND %1 = ANY ($4) END)")
                             .arg(simples ? "i.cst" : "right(i.cst, 2)"),
-                        {fisco_CodigosCom(Icms::SemMargem, simples), fisco_CodigosCom(Icms::Retido, simples)});
+                        {semMargem, fisco_CodigosCom(Icms::Retido, simples), isentos, tributados});
     return Sql(R"(i.codprod = k.codigo AND i.cfop NOT IN (5910, 6910, 5929, 6929)
                   AND (SELECT n.posicao IN ('F', 'M') AND n.crt = $3 AND origem.uf = $1
                               AND coalesce(nullif(trim(n.uf), ''), destino.uf) = $2
@@ -299,7 +309,7 @@ int GerarNfe(Banco& banco, int venda, bool exibir, Currency reducao)
         return vinculada;
     }
     const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
-    exigeClienteFaturavel(pedido);
+    exigeClienteFaturavel(pedido, exibir);
     TelaNotaFiscal tela{.geracao = NotaDoPedido(banco, pedido, reducao), .exibir = exibir};
     Protege([&] {
         if (pedido.posicao == PosicaoPedido::cancelado)

@@ -4,50 +4,9 @@
 #include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/fiscal/SituacaoNFe.h"
-#include "core/fiscal/TributosDoItem.h"
 #include "platform/Texto.h"
 #include "sales/pedido/Carteira.h"
 #include "sales/pedido/CobrancaDaNota.h"
-
-namespace {
-
-struct ForaDaNota {
-    QSet<int> comMais, comMenos;
-};
-
-/// The orders with more goods than their invoice states, and those with less than one that is not authorised yet:
-/// services aside, and without what came back. An invoice may be of several orders, and its items in packages.
-ForaDaNota pedidosForaDaNota(Banco& banco, const QList<int>& vendas)
-{
-    ForaDaNota pedidos;
-    for (const Linha& linha : banco.AbreSQL(Sql(R"(
-        SELECT k.codigo, max(e.tipo) AS tipo, max(e.un) AS un, sum(m.quant) > 0 AS mais
-        FROM unnest($1::integer[]) k (codigo)
-        JOIN LATERAL usp_NfVinculada(k.codigo) n ON )"
-                                                    + notaDoFaturamento + R"(
-        CROSS JOIN LATERAL (
-            SELECT r.codigo, r.quant
-            FROM fc_nfref f CROSS JOIN linhas_da_venda(f.codvnd) r
-            WHERE f.codnf = n.codigo AND f.tipo = 'V'
-            UNION ALL
-            SELECT r.codigo, -r.quant
-            FROM fc_nfref f JOIN devoluc d ON d.nvenda = f.codvnd AND d.posicao = 'F'
-            JOIN razaloja r ON r.processo = d.codigo::text AND r.movto = 'DV'
-            WHERE f.codnf = n.codigo AND f.tipo = 'V'
-            UNION ALL
-            SELECT i.codprod, -i.quant * f.fator
-            FROM fc_nfi i CROSS JOIN fator_do_item(i.fatorean, i.codprod, i.eannf) f WHERE i.codigo = n.codigo) m
-        JOIN estoque e ON e.codigo = m.codigo
-        GROUP BY k.codigo, m.codigo
-        HAVING sum(m.quant) > 0 OR sum(m.quant) < 0 AND bool_and(n.nfe_sit IS DISTINCT FROM 'A'))",
-                                                {vendas}))) {
-        if (!ServicoForaDaNota(linha["tipo"].texto(), linha["un"].texto()))
-            (linha["mais"].logico() ? pedidos.comMais : pedidos.comMenos) << linha["codigo"].inteiro();
-    }
-    return pedidos;
-}
-
-} // namespace
 
 bool PedidoDoLote::levaNFe() const
 {
@@ -63,7 +22,7 @@ bool PedidoDoLote::nfeAutorizada() const
 QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas)
 {
     const QMap<int, VersaoDeDocumento> versoes = VersaoDeDocumento::leVarias(banco, TipoDeDocumento::Pedido, vendas);
-    const ForaDaNota foraDaNota = pedidosForaDaNota(banco, vendas);
+    const QMap<int, DiferencasDaNota> diferencas = MercadoriaForaDaNota(banco, vendas);
     const QMap<int, Currency> excessos = CobradoAlemDaNota(banco, vendas);
     const QMap<int, ConteudoDoPedido> conteudos = ConteudoDosPedidos(banco, vendas);
     QList<PedidoDoLote> pedidos;
@@ -87,6 +46,7 @@ QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas)
         ORDER BY k.ordem)",
                              {vendas}))) {
         const auto texto = [&](const char* coluna) { return linha[coluna].texto().trimmed(); };
+        const DiferencasDaNota daNota = diferencas[linha["codigo"].inteiro()];
         pedidos << PedidoDoLote{.codigo = linha["codigo"].inteiro(),
                                 .numero = linha["codoff"].inteiro(),
                                 .emissao = linha["data"].dataHora(),
@@ -100,9 +60,9 @@ QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas)
                                 .numeroNota = linha["numero"].inteiro(),
                                 .situacaoNota = texto("nfe_sit"),
                                 .chave = texto("nfe_key"),
-                                .alemDaNota = foraDaNota.comMais.contains(linha["codigo"].inteiro()),
+                                .alemDaNota = std::ranges::any_of(daNota, [](Currency quant) { return quant > 0; }),
                                 .cobraAlemDaNota = excessos.contains(linha["codigo"].inteiro()),
-                                .aquemDaNota = foraDaNota.comMenos.contains(linha["codigo"].inteiro()),
+                                .aquemDaNota = std::ranges::any_of(daNota, [](Currency quant) { return quant < 0; }),
                                 .faltaBoleto = linha["faltaboleto"].logico(),
                                 .debitoCancelado = linha["debitocancelado"].logico(),
                                 .semDebito = linha["semdebito"].logico(),

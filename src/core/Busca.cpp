@@ -55,6 +55,29 @@ QString padraoDe(const QString& texto)
     return padrao + literal(texto.mid(fim));
 }
 
+/// What may stand before a number that begins a word: "5KG" is in 5 KG, and neither in 15 KG nor in 2,5 KG. "123" is in
+/// PE000123.
+QString inicioDoNumero(const QString& palavra, const QString& anterior)
+{
+    // "1 1/2" is also in 1.1/2 and in 1½.
+    const QString inteiro = SoTemDigitos(anterior) && palavra.contains(u'/') ? u'|' + anterior + "[.,]?" : "";
+    return "(^|[^0-9.,]|[^0-9][.,]" + inteiro + ")0*";
+}
+
+/// "900" is in 0,900 ML, and "3600" in 3,600 L.
+QString comSinalNoMilhar(QString padrao)
+{
+    static const QRegularExpression ultimosTres("^([0-9]*)([0-9]{3})(?![0-9])");
+    return padrao.replace(ultimosTres, "\\1[.,]?\\2");
+}
+
+/// The letters and digits of a pattern, as LIKE takes them.
+QString soPartes(QString padrao)
+{
+    static const QRegularExpression entrePartes("\\[[^]]*\\][*+?]|[^0-9A-Z]");
+    return u'%' + padrao.replace(entrePartes, "%") + u'%';
+}
+
 } // namespace
 
 PalavrasProcuradas::PalavrasProcuradas(const QString& digitado)
@@ -62,13 +85,15 @@ PalavrasProcuradas::PalavrasProcuradas(const QString& digitado)
     static const QRegularExpression letrasENumero("^[A-Z]+[^0-9A-Z]*[0-9]");
     QString anterior;
     for (const QString& palavra : semAcento(digitado).replace(u'%', u' ').split(u' ', Qt::SkipEmptyParts)) {
-        // "A4" is in PAPEL A-4, and not in PAPEL TOALHA 4 ROLOS.
-        const QString inicioDePalavra = palavra.contains(letrasENumero) ? "(^|[^A-Z])" : "";
-        // "5KG" is in 5 KG, and neither in 15 KG nor in 2,5 KG. "123" is in PE000123.
-        // "1 1/2" is also in 1.1/2 and in 1½.
-        const QString inteiro = SoTemDigitos(anterior) && palavra.contains(u'/') ? u'|' + anterior + "[.,]?" : "";
-        const QString inicioDeNumero = SoTemDigitos(palavra.left(1)) ? "(^|[^0-9.,]|[^0-9][.,]" + inteiro + ")0*" : "";
-        m_palavras.emplace_back(inicioDePalavra + inicioDeNumero + padraoDe(palavra));
+        QString inicio, padrao = padraoDe(palavra);
+        if (SoTemDigitos(palavra.left(1))) {
+            inicio = inicioDoNumero(palavra, anterior);
+            padrao = comSinalNoMilhar(padrao);
+        } else if (palavra.contains(letrasENumero)) {
+            // "A4" is in PAPEL A-4, and not in PAPEL TOALHA 4 ROLOS.
+            inicio = "(^|[^A-Z])";
+        }
+        m_palavras.push_back({QRegularExpression(inicio + padrao), soPartes(padrao)});
         anterior = palavra;
     }
 }
@@ -79,24 +104,30 @@ PalavrasProcuradas PalavrasProcuradas::ouNumero(const QString& digitado)
     PalavrasProcuradas procuradas(digitado);
     const QString numero = soNumero(digitado);
     if (numero.size() > digitosDeUmCodigo
-        && std::ranges::none_of(digitado, [](QChar letra) { return letra.isLetter(); }))
-        procuradas.m_palavras = {QRegularExpression(numero.split(QString(), Qt::SkipEmptyParts).join(umSinal + u'*'))};
+        && std::ranges::none_of(digitado, [](QChar letra) { return letra.isLetter(); })) {
+        const QString padrao = numero.split(QString(), Qt::SkipEmptyParts).join(umSinal + u'*');
+        procuradas.m_palavras = {{QRegularExpression(padrao), soPartes(padrao)}};
+    }
     return procuradas;
 }
 
 Sql PalavrasProcuradas::naColuna(const QString& coluna) const
 {
+    static const QRegularExpression soLetras("^[A-Z]+$");
     Sql condicao;
-    for (const QRegularExpression& palavra : m_palavras)
-        condicao.e(Sql(coluna + " ~ $1", {palavra.pattern()}));
+    for (const auto& [expressao, partes] : m_palavras) {
+        // Most names lack the parts, and the server tells so several times as fast as by the expression.
+        condicao.e(Sql(coluna + " LIKE $1", {partes}));
+        if (!expressao.pattern().contains(soLetras))
+            condicao.e(Sql(coluna + " ~ $1", {expressao.pattern()}));
+    }
     return condicao;
 }
 
 bool PalavrasProcuradas::estaoEm(const QString& texto) const
 {
     const QString simples = semAcento(texto);
-    return std::ranges::all_of(m_palavras,
-                               [&](const QRegularExpression& palavra) { return simples.contains(palavra); });
+    return std::ranges::all_of(m_palavras, [&](const Palavra& palavra) { return simples.contains(palavra.expressao); });
 }
 
 Sql NomeComecandoCom(const QString& coluna, const QString& digitado)

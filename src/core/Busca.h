@@ -10,8 +10,9 @@ inline const QString campoDeBusca = "busca";
 
 /// The words typed to find something by. Whoever types them knows the name, but not how it was written, so what stands
 /// between the parts of a word makes no difference: "5kg" finds 5 KG, "coca-cola" COCA COLA, and "2.5" 2,5 but not 25.
-/// A number is found by its beginning, whatever zeros stand before it: "5kg" doesn't find 15 KG. A sign at a word's end
-/// still counts, and "%" separates words as a blank does.
+/// A number is found by its beginning, whatever zeros stand before it: "5kg" doesn't find 15 KG. Before its last three
+/// digits there may be a comma or a point: "900" finds 0,900 ML. A sign at a word's end still counts, and "%" separates
+/// words as a blank does.
 class PalavrasProcuradas {
 public:
     explicit PalavrasProcuradas(const QString& digitado);
@@ -26,7 +27,11 @@ public:
     bool estaoEm(const QString& texto) const;
 
 private:
-    std::vector<QRegularExpression> m_palavras;
+    struct Palavra {
+        QRegularExpression expressao;
+        QString partes; ///< Its letters and digits, for LIKE.
+    };
+    std::vector<Palavra> m_palavras;
 };
 
 /// A condition on what a name begins with, by the same rule, but for "%", which stands for any text. The column is one

@@ -9,8 +9,10 @@ namespace PosicaoCompra {
 inline const QString arquivada = "A", travada = "I", finalizada = "F", cancelada = "C";
 }
 
-/// The models, which `compra.refcia` begins with, that the entry book does not take. Earlier versions wrote NT for 99.
-inline const QStringList modelosForaDoLivroDeEntradas{"00", modeloNFCe, "99", "NT"};
+/// The models, which `compra.refcia` begins with, that the entry book does not take. Earlier versions wrote NT for 99,
+/// which is no invoice.
+inline const QString modeloOutros = "99";
+inline const QStringList modelosForaDoLivroDeEntradas{"00", modeloNFCe, modeloOutros, "NT"};
 
 /// `compra.ratfretec`.
 namespace RateioFrete {

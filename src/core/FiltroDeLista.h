@@ -18,6 +18,7 @@ struct FiltroDeLista {
     QString colunaDoNome = "nome";
     QString (*nomeDoCodigo)(Banco& banco, int codigo) = nullptr; ///< For a table with no such column.
     Sql (*condicaoDoTexto)(const QString& texto) = nullptr;      ///< In place of the condition, for a name.
+    bool porItem = false; ///< It finds documents by one line, and their amounts have the others too.
 };
 
 using FiltrosDeLista = std::vector<FiltroDeLista>;

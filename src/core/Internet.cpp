@@ -15,7 +15,8 @@ bool TemInternet()
     try {
         QStringList servidores = LerConfig("InternetServidores").remove(u' ').split(u';', Qt::SkipEmptyParts);
         if (servidores.isEmpty())
-            servidores = QStringList{"1.1.1.1", "8.8.8.8"};
+            // Some routers block every public name server. By name first: whoever has one waits for no number.
+            servidores = QStringList{"www.gov.br", "1.1.1.1"};
         const auto limite = 2000ms / servidores.size();
         return std::ranges::any_of(servidores,
                                    [&](const QString& servidor) { return ServidorAtende(servidor, limite); });

@@ -1,5 +1,6 @@
 #include "core/Sessao.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "platform/Formatos.h"
@@ -86,9 +87,13 @@ bool UsuarioTemAcesso(const QString& area, int usuario)
 
 void VerificaAcesso(const QString& area, int usuario)
 {
-    if (!UsuarioTemAcesso(area, usuario))
-        AbortaComMsg("Não é possível atender a solicitação - Área Restrita.\n"
-                     "Para ativação entre em contato com o Administrador do Sistema.");
+    if (UsuarioTemAcesso(area, usuario))
+        return;
+    // During a sale nobody can take his place.
+    const bool outroPode = SessaoAtual().naRetaguarda && (usuario == 0 || usuario == CodUsuarioLogado());
+    AbortaComMsg("Não é possível atender a solicitação - Área Restrita.\n"
+                 "Para ativação entre em contato com o Administrador do Sistema."
+                 + (outroPode ? "\nQuem tem acesso pode fazê-lo: " + Caminho::trocarOperador + "." : QString()));
 }
 
 QString PegaParametroUsuario(const QString& chave, int usuario)

@@ -3,6 +3,7 @@
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/MesmaConexao.h"
+#include "platform/Rede.h"
 #include "platform/Relogio.h"
 #include "platform/TransacaoDesfeita.h"
 
@@ -32,8 +33,8 @@ QByteArray fusoHorario()
 /// sent the password. What the environment says goes before this.
 QByteArray vinculoDoCanal(const QString& servidor)
 {
-    const bool desta = servidor.startsWith('/') || QStringList{"", "localhost", "127.0.0.1", "::1"}.contains(servidor);
-    return desta || !qEnvironmentVariableIsEmpty("PGCHANNELBINDING") ? QByteArray() : "require";
+    return ServidorDestaMaquina(servidor) || !qEnvironmentVariableIsEmpty("PGCHANNELBINDING") ? QByteArray()
+                                                                                              : "require";
 }
 
 /// Calls one of libpq's routines that take the connection's settings as two lists.

@@ -150,6 +150,11 @@ QByteArray Transferidor::executa()
     throw ErroRede(classifica(codigo, detalhe, conectou), detalhe);
 }
 
+bool ServidorDestaMaquina(const QString& servidor)
+{
+    return servidor.startsWith('/') || QStringList{"", "localhost", "127.0.0.1", "::1"}.contains(servidor);
+}
+
 bool ServidorAtende(const QString& servidor, std::chrono::milliseconds limite)
 {
     Transferidor transferidor({.limiteConexao = limite, .limiteTotal = limite}, "http");

@@ -60,5 +60,8 @@ private:
     std::unique_ptr<void, Encerra> m_curl;
 };
 
+/// Whether a server's name, or the folder of its socket, is this machine's.
+bool ServidorDestaMaquina(const QString& servidor);
+
 /// Whether something accepts a TCP connection at "host" or "host:port" (443 when left out).
 bool ServidorAtende(const QString& servidor, std::chrono::milliseconds limite);

@@ -17,6 +17,19 @@ QString comoVariar(const QList<ParcelaAPagar>& parcelas)
     return QString(parcelas.isEmpty() ? "" : "apague-as com F3 e ") + "informe a diferença em \"Variação (+/-)\"";
 }
 
+/// The number of the only bill is mostly how many there are, taken for one.
+bool confirmaLancamento(const QList<ParcelaAPagar>& parcelas)
+{
+    const QString pergunta = "Confirma lançamento dos registros em Contas a Pagar?";
+    if (parcelas.size() != 1 || parcelas.first().parcela <= 1)
+        return PerguntaSimNao(pergunta);
+    return PerguntaDefNao(
+        QString("Só há a parcela nº %1, com o valor todo.\nSe são %1 parcelas, responda Não, apague-a "
+                "(F3) e inclua cada uma.\n")
+            .arg(parcelas.first().parcela)
+        + pergunta);
+}
+
 } // namespace
 
 ParcelamentoDaCompra::ParcelamentoDaCompra(Banco& banco, int codigo)
@@ -63,7 +76,7 @@ void ParcelamentoDaCompra::grava(Banco& banco, const DestinoDasParcelas& destino
                      + (parcelas.isEmpty() ? "Inclua a parcela com F5."
                                            : "Se as parcelas já estão todas aqui, " + comoVariar(parcelas) + '.'));
     }
-    if (!PerguntaSimNao("Confirma lançamento dos registros em Contas a Pagar?"))
+    if (!confirmaLancamento(parcelas))
         throw Abortado();
     // Whoever typed the bill by hand may have taken its value before or after the discount.
     QList<ParcelaAvulsa> contas;

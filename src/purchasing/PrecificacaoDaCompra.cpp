@@ -2,6 +2,7 @@
 
 #include "core/Operador.h"
 #include "core/Relatorios.h"
+#include "platform/CampoDeCada.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "products/precos/PrecificacaoDoItem.h"
@@ -56,6 +57,32 @@ std::map<int, Currency> precosEscolhidos(Banco& banco, const std::vector<Produto
             precos[similar] = produto.seuPreco;
     }
     return precos;
+}
+
+/// The window may have stood open while somebody else received or priced the goods: what was chosen for the old price
+/// and cost is refused. The products must be locked.
+void confereSeMudaram(Banco& banco, const std::vector<ProdutoAPrecificar>& produtos,
+                      const std::map<int, Currency>& precos)
+{
+    QHash<int, std::pair<Currency, Currency>> atuais;
+    for (const Linha& produto :
+         banco.AbreSQL("SELECT codigo, venda, custo FROM" + SqlTabelaEstoqueFilial()
+                       + Sql("e WHERE codigo = ANY($1)", {CampoDeCada(produtos, &ProdutoAPrecificar::codigo)})))
+        atuais[produto["codigo"].inteiro()] = {produto["venda"].valor(), produto["custo"].valor()};
+    for (const ProdutoAPrecificar& produto : produtos) {
+        const auto novo = precos.find(produto.codigo);
+        if (novo == precos.end() || !atuais.contains(produto.codigo))
+            continue;
+        const auto [venda, custo] = atuais[produto.codigo];
+        if (venda != produto.venda && venda != novo->second) {
+            AbortaComMsg("O preço de " + produto.nome + " mudou de " + CurrToStr2(produto.venda) + " para "
+                         + CurrToStr2(venda) + ".\nDefina-o de novo com F6.");
+        }
+        if (custo != produto.custo) {
+            AbortaComMsg("O custo de " + produto.nome + " mudou de " + est_TextoDoCusto(produto.custo) + " para "
+                         + est_TextoDoCusto(custo) + ".\nDefina o preço de novo com F6.");
+        }
+    }
 }
 
 /// Whether taking the suggestion makes the product cheaper.
@@ -141,22 +168,23 @@ int AplicaSugestoes(std::vector<ProdutoAPrecificar>& produtos, bool tambemMenore
 
 void PrecificaCompra(Banco& banco, int compra, const std::vector<ProdutoAPrecificar>& produtos, bool soSolicita)
 {
+    const std::map<int, Currency> escolhidos = precosEscolhidos(banco, produtos);
     const QDateTime agora = Agora();
     banco.ExecutaSQL("UPDATE compra SET precificuser = $2, precificdt = $3 WHERE codigo = $1",
                      {compra, CodUsuarioLogado(), agora});
     QList<int> codigos;
     QList<NovoPreco> precos;
     QList<ProcessoArquivado> solicitacoes;
-    for (const auto& [produto, preco] : precosEscolhidos(banco, produtos)) {
+    for (const auto& [produto, preco] : escolhidos) {
         codigos << produto;
         precos << NovoPreco{.codigo = produto, .precific = compra, .venda = preco};
         solicitacoes << ProcessoArquivado{.codigo = produto, .flagOp = "V", .valor = preco, .dt1 = agora, .dt2 = agora};
     }
     est_TravaProdutos(banco, codigos);
     if (soSolicita)
-        est_ArquivaProcessos(banco, solicitacoes);
-    else
-        est_AtualizaPrecosVenda(banco, precos);
+        return est_ArquivaProcessos(banco, solicitacoes);
+    confereSeMudaram(banco, produtos, escolhidos);
+    est_AtualizaPrecosVenda(banco, precos);
 }
 
 void ImprimeItensParaPrecificar(const CompraAPrecificar& compra, const std::vector<ProdutoAPrecificar>& produtos)

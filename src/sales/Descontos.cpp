@@ -7,33 +7,25 @@
 
 namespace {
 
-/// A limit that only a supervisor who holds a right may go beyond.
-struct Alcada {
-    QString nome;
-    Currency limite;
-    QString direito;
-};
-
 /// "desconto vai até R$ 31,98 (10%).", as either may be typed.
 QString ateQuanto(Currency bruto, Currency limite)
 {
     return "desconto vai até R$ " + CurrToStr2(DescontoMaximo(bruto, limite)) + " (" + CurrToStr(limite.abs()) + "%).";
 }
 
-bool liberaDescontoTotal(tve_Venda& venda, Currency liquido, const Alcada& alcada)
+bool liberaDescontoTotal(tve_Venda& venda, Currency liquido, Currency limite, const AlcadaDeDesconto& alcada)
 {
     const Currency aplicado = venda.valorBruto == 0 ? Currency(100) : (1 - liquido / venda.valorBruto) * 100;
-    venda.codSup =
+    venda.codSup = 0;
+    const int supervisor =
         SolicitaLiberacaoSupervisor("Desconto acima do permitido pelo " + alcada.nome + ".|Desc. Aplicado: "
-                                    + CurrToStr(aplicado) + "%\r\nLimite Desc: " + CurrToStr(alcada.limite) + "%");
-    if (venda.codSup == 0) {
+                                    + CurrToStr(aplicado) + "%\r\nLimite Desc: " + CurrToStr(limite) + "%");
+    if (supervisor == 0) {
         MsgAtencao("Solicitação não confirmada.");
         return false;
     }
-    if (!UsuarioTemAcesso(alcada.direito, venda.codSup)) {
-        venda.codSup = 0;
-        AbortaComMsg("Supervisor não autorizado a dar desconto \n acima do permitido pelo " + alcada.nome + ".");
-    }
+    alcada.exige(supervisor);
+    venda.codSup = supervisor;
     return true;
 }
 
@@ -60,10 +52,10 @@ bool aceitaDescontoTotal(tve_Venda& venda, Currency liquido, Currency anterior)
     if (dentroDe(semSupervisor))
         return true;
     if (plano.codigo != 0 && dentroDe(plano.descMaxSup))
-        return liberaDescontoTotal(venda, liquido, {"Plano", plano.descMaxP, "nSuperPermiteDescAcimaPlano"});
+        return liberaDescontoTotal(venda, liquido, plano.descMaxP, acimaDoPlano);
     if (plano.codigo != 0 && dentroDe(venda.limitesPdv.LimiteDescVndPdv)) {
-        return liberaDescontoTotal(venda, liquido,
-                                   {"Supervisor no Plano", plano.descMaxSup, "nSuperPermiteDescAcimaSupervisorPlano"});
+        return liberaDescontoTotal(venda, liquido, plano.descMaxSup,
+                                   {"Supervisor no Plano", "nSuperPermiteDescAcimaSupervisorPlano"});
     }
     const Currency limite = plano.codigo == 0
         ? semSupervisor
@@ -167,6 +159,12 @@ void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, Currency liquido, C
         if (venda.codSup == 0)
             AbortaComMsg("Solicitação não confirmada." + (consequencia.isEmpty() ? "" : '\n' + consequencia));
     }
+}
+
+void AlcadaDeDesconto::exige(int supervisor) const
+{
+    if (!UsuarioTemAcesso(direito, supervisor))
+        AbortaComMsg("Supervisor não autorizado a dar desconto \n acima do permitido pelo " + nome + ".");
 }
 
 bool vnd_CheckDescTotal(tve_Venda& venda, DescAcres descAcres, Currency anterior)

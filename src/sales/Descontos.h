@@ -58,6 +58,16 @@ Currency CalculaDescAcresItem(ValoresDoItem& valores);
 void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, Currency liquido, Currency limiteSubgrupo,
                            const QString& consequencia = {});
 
+/// A limit that only a supervisor who holds a right may go beyond.
+struct AlcadaDeDesconto {
+    QString nome;
+    QString direito;
+
+    /// Ends the operation for a supervisor who doesn't hold it.
+    void exige(int supervisor) const;
+};
+inline const AlcadaDeDesconto acimaDoPlano{"Plano", "nSuperPermiteDescAcimaPlano"};
+
 /// Whether a discount (negative) or a surcharge on the whole document is accepted, by a supervisor if need be.
 /// It then stands in `total`; `descAcres` is the caller's to set. `anterior` is the part of it that isn't typed now: a
 /// refusal says how much still may be.

@@ -82,14 +82,6 @@ struct tve_Vendor {
     bool inativo = false;
 };
 
-/// Where a till sale is to be delivered.
-struct tve_Entrega {
-    QDateTime dtStatus;
-    int resp = 0;
-    int codUser = 0;
-    QString endereco, bairro, referencia, refcia, tel1, tel2, complemento, obs;
-};
-
 /// The share of one or two employees in a service.
 struct tve_ItensFunc {
     int funario = 0;
@@ -210,7 +202,6 @@ struct tve_Venda {
     QDateTime previsto; ///< When the DAV was released for delivery.
     QDateTime dtStatus;
     QString nomeSup;
-    tve_Entrega dadosEntrega;
     QDateTime dtPrevEntrega;
     Currency troco;
     QList<tve_Itens> itens;
@@ -230,8 +221,6 @@ struct tve_Venda {
 
     int nfceNum = 0, nfceSer = 0;
     QString nfceChave;
-    QDateTime nfceDtHora;
-    QString nfceProt, nfceAmb, nfceCStat, nfceMotivo;
     int codPedWeb = 0, codPedAfv = 0;
 
     // Kept only while it is being entered.

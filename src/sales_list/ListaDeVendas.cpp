@@ -122,7 +122,7 @@ FiltrosDeLista FiltrosDasVendas()
         {"Nº Venda", Codigo, comNumero},
         {"Faixa de Valores", Valores, "v.valor BETWEEN $1 AND $2"},
         {"Operador", Codigo, "m.coduser = $1", Dados::tUsers},
-        {"Mercadoria", Codigo, comProduto, Dados::tEstoque},
+        {.titulo = "Mercadoria", .pede = Codigo, .condicao = comProduto, .tabela = Dados::tEstoque, .porItem = true},
         {.titulo = "ECF", .pede = Codigo, .condicao = "ecf.ecfcod = $1", .tabela = ecfs, .colunaDoNome = "serial"},
         {"Caixa", Codigo, "m.ncaixa = $1"},
         {"Dav", Codigo, "EXISTS (SELECT FROM davpre WHERE nvenda = v.codigo AND codoff = $1)"},

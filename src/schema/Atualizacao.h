@@ -4,7 +4,7 @@
 
 /// The schema's release, stamped as `VERSAO`. Raise it in every release that changes resources/sql, and the program's
 /// version with it, to 1.`versaoEsquema`.0: a till that is refused names both programs by it.
-constexpr int versaoEsquema = 12;
+constexpr int versaoEsquema = 13;
 
 /// How a central database stands to this program.
 enum class EstadoDoBanco {

@@ -25,6 +25,7 @@
 #include "sales/forms/pedido/FormAt_PedFinal.h"
 #include "sales/forms/pedido/FormAt_PedLancto.h"
 #include "stock/CodbarGradeCor.h"
+#include "support/Perguntas.h"
 
 #include <QFileDialog>
 
@@ -445,8 +446,12 @@ TEST_P(LojaDoManual, TwoStoresSetUpFromThePageTradeFromTheFirstDay)
     EXPECT_THAT(linhas("SELECT codfil, qtl FROM estqt WHERE codprod = 3 ORDER BY codfil"), ElementsAre("1|77", "2|38"));
     EXPECT_EQ(sefaz.notas().size(), 8);
     roda(primeira, comandos("Usuários"));
-    for (const char* secao : {"Maquininha nova", "Questions without a screen"})
-        carregaDoManual(secao);
+    carregaDoManual("Maquininha nova");
+    for (const char* pergunta : {"vendas", "lucro", "simples"}) {
+        const QStringList porLoja = Pergunta(endereco, pergunta, {"de=hoje"}).linhas;
+        EXPECT_THAT(porLoja.filter(QRegularExpression("^1")), testing::Contains(Contem("|484.63"))) << pergunta;
+        EXPECT_THAT(porLoja.filter(QRegularExpression("^2")), testing::Contains(Contem("|29.80"))) << pergunta;
+    }
 }
 
 TEST_P(LojaDoManual, ADoubtfulSpreadsheetIsRefusedWithItsLinesNamedAndLeavesNothingBehind)
@@ -529,9 +534,12 @@ TEST_P(LojaDoManual, ACommandGivenTwiceChangesNothingMore)
     const auto daTodos = [&] {
         roda(primeira, daCarga, planilhas);
         roda(primeira, comandos("4. Os ajustes e os usuários").filter("user rights"));
-        for (const char* trecho :
-             {"quantm = 10", "piscof = 4", "'VENDAS DE MERCADORIAS'", "codvinculado = 2", "usp_NovoCreditoCliente",
-              "SET vencto", "alterarcusto = '1'", "INTO esticmsinteruf", "SET chkfunariovnd"}) {
+        QStringList dasPerguntas{"export PGDATABASE=" + endereco.nome};
+        for (const char* pergunta : {"comprar", "simples", "pedidos-de-compra"})
+            dasPerguntas << Pergunta(endereco, pergunta).comandos();
+        roda(primeira, dasPerguntas);
+        for (const char* trecho : {"'VENDAS DE MERCADORIAS'", "codvinculado = 2", "usp_NovoCreditoCliente",
+                                   "SET vencto", "alterarcusto = '1'", "INTO esticmsinteruf", "SET chkfunariovnd"}) {
             const QString texto = PaginaDoManual(trecho);
             const qsizetype lugar = texto.indexOf(trecho);
             const qsizetype inicio = texto.lastIndexOf(u'`', lugar) + 1;

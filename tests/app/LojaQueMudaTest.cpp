@@ -299,14 +299,12 @@ TEST_F(LojaQueMuda, EachStatementOfThePagesRunsAndWrongPricesComeBack)
         "UPDATE estoque SET ultvenda = venda, venda = 10, dtultvnd = '2027-03-03 14:05:31' WHERE codigo = 1");
     const QStringList certo = linhas("SELECT ultvenda FROM estoque WHERE codigo = 1");
     int comandos = 0;
-    for (const QString& pagina : ListaArquivos(DoManual("manual"), "*.md", Subpastas::Sim)) {
-        for (const QString& bloco : QString::fromUtf8(LeArquivo(pagina)).split("```sql\n").mid(1)) {
-            GravaArquivo(pasta + "bloco.sql", bloco.section("```", 0, 0).toUtf8());
-            const Execucao execucao =
-                executaDoManual({"psql -h 192.168.0.10 -U pdv -v ON_ERROR_STOP=1 -f bloco.sql pdv"}, pasta);
-            EXPECT_EQ(execucao.codigo, 0) << bloco.toStdString() << execucao.erros.toStdString();
-            ++comandos;
-        }
+    for (const QString& bloco : QString::fromUtf8(LeArquivo(DoManual("manual/cuidar.md"))).split("```sql\n").mid(1)) {
+        GravaArquivo(pasta + "bloco.sql", bloco.section("```", 0, 0).toUtf8());
+        const Execucao execucao =
+            executaDoManual({"psql -h 192.168.0.10 -U pdv -v ON_ERROR_STOP=1 -f bloco.sql pdv"}, pasta);
+        EXPECT_EQ(execucao.codigo, 0) << bloco.toStdString() << execucao.erros.toStdString();
+        ++comandos;
     }
     EXPECT_GT(comandos, 15);
     EXPECT_EQ(linhas("SELECT venda FROM estoque WHERE codigo = 1"), certo);

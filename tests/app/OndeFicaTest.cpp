@@ -6,27 +6,28 @@
 
 namespace {
 
+/// The ways through the menus that the pattern finds, each once, as its titles.
 QList<QStringList> caminhosEm(const QString& texto, const QRegularExpression& caminho)
 {
-    QList<QStringList> caminhos;
+    QStringList caminhos;
     for (const auto& achado : caminho.globalMatch(texto))
-        caminhos << achado.captured(1).split(", ");
-    return caminhos;
+        caminhos << achado.captured(1);
+    caminhos.removeDuplicates();
+    QList<QStringList> titulos;
+    for (const QString& achado : caminhos.filter(", "))
+        titulos << achado.split(", ");
+    return titulos;
 }
 
-/// The menu paths that tell where something is, each as its titles.
+/// Those of the manual, which writes them between asterisks.
 QList<QStringList> caminhosDoManual()
 {
-    QString texto = SecaoDoManual("Where is it?") + SecaoDoManual("What the accountant gets each month");
-    for (const QString& pagina : ListaArquivos(DoManual("manual"), "*.md", Subpastas::Sim))
-        texto += QString::fromUtf8(LeArquivo(pagina));
-    static const QRegularExpression comando("```.*?```|`[^`]*`", QRegularExpression::DotMatchesEverythingOption);
-    static const QRegularExpression quebra(R"(\n *(?=\S))");
-    static const QRegularExpression caminho(R"((?<!\*)\*(?=\S)([^*,|\n]+(, [^*,|\n]+)+)\*(?!\*))");
-    QList<QStringList> caminhos = caminhosEm(texto.remove(comando).replace(quebra, " "), caminho);
-    std::ranges::sort(caminhos);
-    caminhos.erase(std::ranges::unique(caminhos).begin(), caminhos.end());
-    return caminhos;
+    static const QRegularExpression exemplo("```.*?```|`[^`]*`", QRegularExpression::DotMatchesEverythingOption);
+    static const QRegularExpression caminho(R"(\*([^*|]+)\*)");
+    QString paginas;
+    for (const QString& arquivo : ListaArquivos(DoManual("manual"), "*.md", Subpastas::Sim))
+        paginas += QString::fromUtf8(LeArquivo(arquivo)).remove(exemplo).remove("**").simplified();
+    return caminhosEm(paginas, caminho);
 }
 
 /// Those that messages name.
@@ -65,6 +66,7 @@ protected:
         TesteComPrograma::SetUp();
         instalaComNFCe(1, Operadora::Discado);
         GravaConfig("EST_ESTOQUEDEPOSITO", "TRUE"); // offers the transfer too
+        GravaConfig("AtTabPreco", "TRUE");          // and the price tables
         banco.executaRoteiro("INSERT INTO filiais (codigo, nome) VALUES (2, 'OUTRA LOJA')");
         admin({"user", "rights", "2", "--all-stores", "yes"});
         ASSERT_NO_FATAL_FAILURE(liga(1));
@@ -90,7 +92,7 @@ TEST_F(OndeFica, EveryPathThatAMessageNamesIsInTheMenus)
     }
 }
 
-TEST_F(OndeFica, EveryPathOfTheManualsTableOpensItsScreen)
+TEST_F(OndeFica, EveryPathOfTheManualOpensItsScreen)
 {
     int telas = 0;
     tela::aoAbrir<TFormPadrao>(
@@ -104,10 +106,13 @@ TEST_F(OndeFica, EveryPathOfTheManualsTableOpensItsScreen)
     ASSERT_GT(caminhos.size(), 20);
     for (const QStringList& caminho : caminhos) {
         SCOPED_TRACE(caminho.join(", ").toStdString());
-        if (caminho.last() == "Abertura")
+        // The register is open, and on-line.
+        if (caminho.last() == "Abertura" || caminho.last() == "Modo On-Line")
             continue;
         if (caminho.last() == "Etiquetas")
             balconista.escolhera("Etiquetas", OpcaoEscolhida{2});
+        if (caminho.last() == "Tabela de Preço")
+            balconista.escolhera("Tabela de Preço", std::nullopt);
         if (caminho.last() == "Modo On-Line")
             menu("menuOffLine");
         QAction* escolhida = entrada(caminho);
@@ -115,7 +120,7 @@ TEST_F(OndeFica, EveryPathOfTheManualsTableOpensItsScreen)
         balconista.mensagens.clear();
         const int antes = telas;
         escolhida->trigger();
-        static const QStringList semTela{"Modo On-Line", "Multi-Análises"};
+        static const QStringList semTela{"Tabela de Preço", "Importar", "Modo On-Line", "Multi-Análises"};
         EXPECT_TRUE(telas > antes || !balconista.mensagens.isEmpty() || semTela.contains(caminho.last()));
     }
 }

@@ -18,6 +18,7 @@
 #include "pos/forms/pagamento/FormPagtoCH.h"
 #include "pos/forms/pagamento/FormPagtoCR.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
+#include "support/Perguntas.h"
 
 #include <filesystem>
 
@@ -235,49 +236,59 @@ void UmDia::fraudeNumItem()
     EXPECT_THAT(LeLinhas(arquivo).filter("?"), ElementsAre(testing::AllOf(Contem("R05"), Contem("AGUA MINERAL"))));
 }
 
-/// What the office asks the database, in the manual's words.
+/// What the office asks on the next morning, with the manual's files.
 void UmDia::perguntasDaManhaSeguinte()
 {
-    const QString secao = SecaoDoManual("Questions without a screen");
-    const auto consulta = [&](const char* coluna) {
-        const QStringList consultas = secao.split("```sql").filter(QString(" AS %1").arg(coluna));
-        return consultas.value(0).section("```", 0, 0).remove(u';');
+    const auto resposta = [this](const char* pergunta, const QStringList& parametros = {}) {
+        return Pergunta(endereco, pergunta, parametros).linhas;
     };
-    const auto resposta = [&](const char* coluna) { return linhas(Sql(consulta(coluna))); };
+    const QStringList hoje{"de=hoje"};
     // The last number really used, as it is given after a restore: its boleto stands.
     banco.ExecutaSQL("INSERT INTO recbo (codrec, banco, nossonum, posicao) VALUES (0, 1, '5678', 'C')");
-    EXPECT_THAT(resposta("cancelado"), ElementsAre(Contem("|1|MARIA APARECIDA SOUZA|30")));
+    EXPECT_THAT(resposta("boletos-cancelados"), ElementsAre(Contem("|1|MARIA APARECIDA SOUZA|30.00")));
+
+    EXPECT_THAT(resposta("formas-de-pagamento", hoje),
+                ElementsAre("1|CARTAO E PIX|132.00||", "1|CHEQUE|59.90||", "1|CREDITO DADO|||-30.00",
+                            "1|CREDITO USADO|30.00||", "1|DINHEIRO|220.34|30.00|-10.00", "1|FIADO|90.00||",
+                            "1|TICKET|20.00||", "1|TOTAL|552.24|30.00|-40.00"));
     banco.ExecutaSQL(
         "UPDATE at_pedido SET funario = 2 FROM devoluc d WHERE d.nvenda = at_pedido.codigo AND d.valor = 30");
-    const QString porVendedor =
-        consulta("devolvido").replace("date '2027-01-01', date '2027-01-31'", "current_date, current_date");
-    EXPECT_THAT(linhas(Sql(porVendedor)), ElementsAre("1|0||462.24|10|452.24", "1|2|BEATRIZ ROCHA|90|30|60"));
+    EXPECT_THAT(resposta("vendas", hoje),
+                ElementsAre("1|0|SEM VENDEDOR|462.24|0.00|10.00|452.24", "1|2|BEATRIZ ROCHA|90.00|0.00|30.00|60.00",
+                            "1||TOTAL|552.24|0.00|40.00|512.24"));
+    EXPECT_THAT(resposta("lucro", hoje),
+                ElementsAre("1|CASA E CUIDADOS|5|216.26|78.82||512.24|182.80",
+                            "1|ALIMENTOS|12.355|149.14|52.79||512.24|182.80",
+                            "1|BEBIDAS|20|146.84|51.19||512.24|182.80"));
+    EXPECT_THAT(resposta("lucro", {"de=ontem"}), IsEmpty());
+    EXPECT_THAT(resposta("simples", hoje), testing::Each(Contem("|512.24")));
+    EXPECT_THAT(resposta("devolucoes", hoje), ElementsAre(Contem("|10.00|35"), Contem("|40.00")));
 
-    EXPECT_THAT(resposta("diferenca"), ElementsAre(Contem("|240.34|240.34|0"), Contem("|120|120|0")));
+    EXPECT_THAT(resposta("fechamentos"), ElementsAre(Contem("|240.34|240.34|0.00"), Contem("|120.00|120.00|0.00")));
     banco.ExecutaSQL("UPDATE movpdv SET valor = valor - 10 WHERE movto = 'FE' AND especie = 'DN' AND ncaixa = 1");
-    EXPECT_THAT(resposta("diferenca"), testing::Contains(Contem("|240.34|230.34|-10")));
+    EXPECT_THAT(resposta("fechamentos"), testing::Contains(Contem("|240.34|230.34|-10.00")));
+    EXPECT_THAT(resposta("sangrias", hoje),
+                ElementsAre(Contem("|SANGRIA|MARCOS CAIXA|HELENA GERENTE|-50.00|Cofre"),
+                            Contem("|SUPRIMENTO|MARCOS CAIXA|HELENA GERENTE|20.00|Moedas")));
+    // 230.34 and 120 counted, and 50 taken out, less 100 and 50 of the morning and the coins.
+    EXPECT_THAT(resposta("cofre", hoje), ElementsAre(Contem("|230.34")));
+    EXPECT_THAT(resposta("itens-cancelados", hoje), ElementsAre("1|MARCOS CAIXA|HELENA GERENTE|2|110.00"));
 
-    EXPECT_THAT(resposta("deve"), IsEmpty());
-    banco.ExecutaSQL("UPDATE receber SET vencto = current_date - 2 WHERE posicao = 'AB'");
-    EXPECT_THAT(resposta("deve"), ElementsAre(Contem("|60"), Contem("|59.9")));
-
+    EXPECT_THAT(resposta("devedores"), ElementsAre(Contem("|59.90|||119.90"), Contem("|60.00|||119.90")));
     banco.executaRoteiro("INSERT INTO pagar (codigo, docto, resp, vencto, valor, valorab, posicao) "
                          "SELECT 900 + dias, 'NF-' || dias, 7, current_date + dias, 50, 20, posicao "
                          "FROM (VALUES (-1, 'AB'), (7, 'AB'), (8, 'AB'), (1, 'PG')) titulo (dias, posicao)");
-    EXPECT_THAT(resposta("falta"), ElementsAre(Contem("|NF--1|20"), Contem("|NF-7|20")));
+    EXPECT_THAT(resposta("contas"), ElementsAre(Contem("|NF--1|20.00"), Contem("|NF-7|20.00")));
 
     banco.ExecutaSQL("UPDATE estoque SET quantm = CASE codigo WHEN 3 THEN 5000 WHEN 17 THEN 5000 ELSE 0 END");
-    EXPECT_THAT(resposta("minimo"), ElementsAre(testing::AllOf(Contem("3|"), Contem("|5000"))));
+    EXPECT_THAT(resposta("comprar"), ElementsAre(testing::AllOf(Contem("1|3|"), Contem("|5000"))));
 
-    EXPECT_THAT(resposta("vendeu"),
-                ElementsAre("1|CASA E CUIDADOS|216.26|78.82|512.24|182.8", "1|ALIMENTOS|149.14|52.79|512.24|182.8",
-                            "1|BEBIDAS|146.84|51.19|512.24|182.8"));
-    EXPECT_THAT(linhas(Sql(consulta("vendeu").replace("- 6, current_date", "- 6, current_date - 1"))), IsEmpty());
-
-    banco.executaRoteiro("UPDATE receber SET vencto = '2027-01-28' FROM icartao i WHERE i.codreceber = receber.codigo;"
-                         "INSERT INTO icartao (seq, codreceber, valor, posicao) "
-                         "SELECT 900, min(codreceber), 7, 'C' FROM icartao");
-    EXPECT_THAT(resposta("cartao"), ElementsAre(Contem("|PAGAFACIL CREDITO|700001|52")));
+    banco.executaRoteiro(
+        "UPDATE receber SET vencto = current_date + 1 FROM icartao i WHERE i.codreceber = receber.codigo;"
+        "INSERT INTO icartao (seq, codreceber, valor, posicao) "
+        "SELECT 900, min(codreceber), 7, 'C' FROM icartao");
+    EXPECT_THAT(resposta("cartoes", hoje), ElementsAre(Contem("|PAGAFACIL CREDITO|700001|1|52.00|52.00|52.00")));
+    EXPECT_THAT(resposta("maquininha"), ElementsAre(Contem("|PAGAFACIL CREDITO|700001|52.00|50.70|50.70")));
 
     banco.executaRoteiro(
         "UPDATE estlote SET dtvalid = current_date + 99;"
@@ -285,41 +296,31 @@ void UmDia::perguntasDaManhaSeguinte()
         "SELECT 900 + dias, 'L' || dias, current_date + dias FROM unnest('{-1, 60, 61, 5}'::int[]) dias;"
         "INSERT INTO estqt (codprod, codfil, lote, qtl, qtd) "
         "VALUES (3, 1, 899, 2, 1), (3, 1, 960, 4, 0), (3, 1, 961, 4, 0), (3, 1, 905, 0, 0)");
-    EXPECT_THAT(resposta("vence"), ElementsAre(Contem("|L-1|"), Contem("|L60|")));
-
-    banco.ExecutaSQL("INSERT INTO pago (codigo, valor, descacres, dtquitado) VALUES "
-                     "(907, 30, -1, '2027-01-31'), (908, 30, 0, '2027-02-01'), (901, 30, 0, NULL)");
-    EXPECT_THAT(resposta("pago\n"), ElementsAre(Contem("|NF-7|1|29")));
-
-    banco.executaRoteiro(
-        "INSERT INTO gr_placon (codigo, conta, nome) VALUES (6, '3.01.00.00.00', 'VENDAS');"
-        "INSERT INTO gr_arq (codigo, diario, posicao) VALUES (1, '2027-01-31', 'A'), (2, '2027-01-31', 'C');"
-        "INSERT INTO gr_arqi (codigo, conta2, movto, valor) "
-        "VALUES (1, 6, 'C', 50), (1, 6, 'D', 20), (2, 6, 'C', 7)");
-    EXPECT_THAT(resposta("saldo"), ElementsAre("3.01.00.00.00|VENDAS|30"));
+    EXPECT_THAT(resposta("validade"), ElementsAre(Contem("|L-1|"), Contem("|L60|")));
 
     banco.executaRoteiro(
         "INSERT INTO movintc (codigo, movint, resp, codfil) VALUES (905, 5, 1, 1), (906, 6, 1, 1);"
         "SELECT usp_AtuEstoque(3, localtimestamp, 'MI', codigo::text, quant, 10, 0, 'L', 1, 1, '', 0, 0, 0, 0, false) "
         "FROM (VALUES (905, -2), (906, 1)) movimento (codigo, quant)");
-    EXPECT_THAT(resposta("levou"), ElementsAre(Contem("|2")));
-    EXPECT_THAT(resposta("vendeu"), testing::Contains(Contem("BEBIDAS|136.84|")));
+    EXPECT_THAT(resposta("condicional"), ElementsAre(Contem("|2")));
+    for (const char* pergunta : {"vendas", "lucro", "simples"})
+        EXPECT_THAT(resposta(pergunta, hoje), testing::Contains(Contem("|502.24"))) << pergunta;
 
     banco.executaRoteiro("INSERT INTO grade (codigo, nome) VALUES (901, 'P'), (902, 'M');"
                          "INSERT INTO estqt (codprod, codfil, grade, qtl) VALUES (3, 1, 901, 2), (3, 1, 902, 3)");
-    EXPECT_THAT(resposta("tamanho"), ElementsAre(Contem("|P||2")));
+    EXPECT_THAT(resposta("tamanhos"), ElementsAre(Contem("|P||2")));
 
     banco.executaRoteiro("INSERT INTO razaloja_fu SELECT i.chavepri, funario FROM venda v "
                          "CROSS JOIN linhas_da_venda(v.codigo) i CROSS JOIN unnest('{1, 2}'::integer[]) funario "
                          "WHERE v.descacres <> 0 AND v.cancelado IS NULL");
-    const QString mecanicos =
-        consulta("mecanico").replace("2027-01-01", "2000-01-01").replace("2027-02-01", "2100-01-01");
-    EXPECT_THAT(linhas(Sql("SELECT mecanico, sum(valor) FROM (" + mecanicos + ") ganho GROUP BY 1 ORDER BY 1")),
-                ElementsAre("BEATRIZ ROCHA|34", "CARLOS MENDES|34"));
+    Currency deCadaUm;
+    for (const QString& linha : resposta("servicos", hoje).filter("BEATRIZ"))
+        deCadaUm += Currency::deTexto(linha.section(u'|', -1)).value();
+    EXPECT_EQ(deCadaUm, 34_rs);
 
-    const QString estoque = consulta("vale").replace("2026-12-31", Hoje().toString(Qt::ISODate));
-    EXPECT_EQ(linhas(Sql("SELECT DISTINCT total FROM (" + estoque + ") estoque")),
-              linhas("SELECT round(sum((qtl + qtd) * custo), 2) FROM estqt JOIN estoque ON codigo = codprod"));
+    EXPECT_EQ(
+        resposta("inventario", hoje).first().section(u'|', -1),
+        linhas("SELECT round(sum((qtl + qtd) * custo), 2)::text FROM estqt JOIN estoque ON codigo = codprod").value(0));
 }
 
 } // namespace

@@ -49,4 +49,5 @@ TEST_P(UmMes, ANewShopBuysMakesSellsAndSettlesAndEveryRecordAgrees)
     conciliaItens();
     conciliaSintegra();
     conciliaSped();
+    conciliaPerguntas();
 }

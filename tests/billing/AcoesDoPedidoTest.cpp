@@ -300,6 +300,12 @@ TEST_F(AcoesDoPedido, AClosedOrdersMissingBoletosAreMadeAndABilledOnesStayWithBi
     const int emCarteira = emBoleto([](tve_Venda& p) { std::swap(p.pagtoBo, p.pagtoCc); });
     EXPECT_THAT(falhaDe([&] { VisualizaCarneDoPedido(banco, emCarteira); }), Contem("Fature-o antes"));
     FaturaPedido(banco, emCarteira);
+    EXPECT_THAT(falhaDe([&] { ImprimeBoletosDoPedido(banco, emCarteira); }),
+                Contem("\nPara ter boleto, feche o pedido (F8) e marque"));
+    GravaConfig("EcfEmitirCarne", "TRUE");
+    FaturaPedido(banco, emCarteira);
+    EXPECT_THAT(falhaDe([&] { ImprimeBoletosDoPedido(banco, emCarteira); }), Contem("cancele o débito no extrato"));
+    GravaConfig("EcfEmitirCarne", "");
     FechaPedidosEmLote(banco, LePedidosDoLote(banco, {emCarteira}));
     EXPECT_EQ(falhaDe([&] { ImprimeBoletosDoPedido(banco, emCarteira); }),
               "Não existem boletos emitido para esse pedido.");

@@ -231,6 +231,8 @@ TEST_F(Faturamento, AnOrderOfACustomerWithoutRegistrationIsNeitherInvoicedNorCha
     const int venda = emBoleto([&](tve_Venda& p) { vnd_CarregaCliente(banco, p, consumidorSemCadastro); });
     FaturaPedidos(banco, {venda});
     EXPECT_TRUE(operador.viu("O pedido não tem cliente. Cancele-o na lista de pedidos (F3)"));
+    EXPECT_FALSE(operador.viu("venda a mercadoria no caixa"));
+    EXPECT_THAT(falhaDe([&] { GerarNfe(banco, venda, true); }), Contem("venda a mercadoria no caixa"));
     EXPECT_THAT(falhaDe([&] { GeraNFeDeVendas(banco, {venda}); }), Contem("não tem cliente."));
     FechaPedidosEmLote(banco, LePedidosDoLote(banco, {venda}));
     EXPECT_EQ(manuais, QList{venda}) << "somebody must say how it was paid";

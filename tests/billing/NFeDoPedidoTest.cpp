@@ -125,6 +125,15 @@ TEST_F(NFeDoPedido, WithNoRuleAnInvoiceIsFollowedWhereItsBuyerLivedAndWhileThePr
     EXPECT_THAT(vende(4), ElementsAre("5102|000"));
     banco.ExecutaSQL("UPDATE fc_nfi SET cst = '010', cfop = 5403");
     EXPECT_THAT(vende(4), ElementsAre("5403|010")) << "the shop's own choice";
+
+    for (const auto& [letra, cst] : {std::pair("I", "5102|040"), {"T", "5102|000"}, {"N", "5102|041"}}) {
+        banco.ExecutaSQL("UPDATE fc_nfi SET cst = $1, cfop = 5102", {cst == QString("5102|000") ? "040" : "000"});
+        banco.ExecutaSQL("UPDATE estoque SET icms_sai = $1 WHERE codigo = 1", {letra});
+        EXPECT_THAT(vende(4), ElementsAre(cst));
+    }
+    banco.executaRoteiro(
+        "UPDATE filiais SET enquadfisco = 1; UPDATE fc_nf SET crt = '1'; UPDATE fc_nfi SET cst = '102'");
+    EXPECT_THAT(vende(4), ElementsAre("5102|102")) << "what the accountant chose, though it is not taxed";
 }
 
 TEST_F(NFeDoPedido, WithNoRuleTheNextInvoiceKeepsThePovertyFundAndTheDeferral)

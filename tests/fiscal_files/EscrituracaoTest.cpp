@@ -269,7 +269,8 @@ TEST_F(Escrituracao, PisCofinsAndTheAccountFollowTheOperation)
     EXPECT_EQ(Escrit_GrupoCfop(banco, 1407, 1), 40);
     EXPECT_EQ(Escrit_GrupoCfop(banco, 5107, 1), 0);
 
-    const std::tuple<int, int, QString> casos[] = {{5910, 3, "07"}, {5411, 3, "01"}, {5411, 2, "07"}};
+    const std::tuple<int, int, QString> casos[] = {{5910, 3, "07"}, {5927, 3, "07"}, {5915, 3, "07"}, {6916, 3, "07"},
+                                                   {5922, 3, "01"}, {5411, 3, "01"}, {5411, 2, "07"}};
     for (const auto& [cfop, regime, cst] : casos) {
         roda(QString("UPDATE fc_nfi SET cfop = %1; UPDATE filiais SET enquadfisco = %2").arg(cfop).arg(regime));
         const tEscrit_Registro nota = Escrit_CarregaNfe(banco, 5);

@@ -726,17 +726,18 @@ TEST_F(Sped, OneProductionNoteTakesTheTrialOnesOutOfEverything)
 
 TEST_F(Sped, WhatCannotBeDeclaredIsToldAndLeavesNoFile)
 {
-    nfce(1, {{azeite, 100}});
-    compra(1);
-    nota(15, "02", std::nullopt);
-    nota(16);
-    reducao(50, 1, 10);
-    cupom(41, {{cafe, 10}});
     roda("UPDATE estoque SET piscof = 3 WHERE codigo = 2");
     opcoes.Contribuicoes = true;
-    EXPECT_THAT(GeraSped(banco, opcoes),
-                ElementsAre(Contem("AZEITE DE OLIVA BOM SABOR 250ML com PIS/COFINS de outro")));
+    for (const auto& vende : std::vector<std::function<void()>>{[&] { nota(16); }, [&] { nfce(1, {{azeite, 100}}); }}) {
+        vende();
+        EXPECT_THAT(GeraSped(banco, opcoes),
+                    ElementsAre(Contem("AZEITE DE OLIVA BOM SABOR 250ML com PIS/COFINS de outro")));
+    }
     roda("UPDATE estoque SET piscof = 1 WHERE codigo = 2");
+    compra(1);
+    nota(15, "02", std::nullopt);
+    reducao(50, 1, 10);
+    cupom(41, {{cafe, 10}});
 
     const struct {
         const char *dano, *reparo, *mensagem;
@@ -745,7 +746,7 @@ TEST_F(Sped, WhatCannotBeDeclaredIsToldAndLeavesNoFile)
         {"UPDATE eventos_nfce SET xmotivo = 'REJEIÇÃO: NCM'", "UPDATE eventos_nfce SET xmotivo = ''",
          "Existem 1 NFC-e"},
         {"UPDATE fc_nf SET nfe_sit = NULL WHERE codigo = 16", "UPDATE fc_nf SET nfe_sit = 'A' WHERE codigo = 16",
-         "NF-e não enviadas ou sem resposta da SEFAZ: 16. Processe com F7 em"},
+         "NF-e não enviadas ou sem resposta da SEFAZ: 16. Em Retaguarda, Fiscal, Notas Fiscais, F7 as"},
         {"INSERT INTO sys_pdvlog VALUES (1, 4, 'EXPORTACAO', false, '2019-03-31 22:00')", "DELETE FROM sys_pdvlog",
          "EXPORTACAO | Série:  4"},
         {"INSERT INTO sys_pdvlog (codfil, serie, descricao, datahora, pendente) "

@@ -108,6 +108,9 @@ TEST_F(EnvioDaNFe, ARejectedInvoiceGoesAgainUnlessItsSaleHasAnother)
     EXPECT_THAT(ultima(),
                 testing::AllOf(Contem("Falha na emissão da NF-e.\n778 - Rejeição"), Contem("processe-a de novo")));
     EXPECT_EQ(estado(nota), "R|C|");
+    transmissor.modo("reject 321");
+    EXPECT_TRUE(ProcessaNFe(banco, GravaNotaParaEnvio(banco)));
+    EXPECT_THAT(ultima(), Contem("com a nota original em NF.Vinculado."));
 
     transmissor.normal();
     EXPECT_THAT(falhaDe([&] { ProcessaNFe(banco, nota); }), Contem("já vinculada"));
@@ -176,6 +179,10 @@ TEST_F(EnvioDaNFe, WhoeverCancelsAnInvoiceIsToldHowItsSaleGetsAnother)
         const int nota = GravaNotaParaEnvio(banco);
         banco.ExecutaSQL("INSERT INTO fc_nfref VALUES ($1, $2, 'V')", {nota, venda});
         ASSERT_TRUE(ProcessaNFe(banco, nota));
+        transmissor.modo("reject 501");
+        EXPECT_FALSE(cancela(nota));
+        EXPECT_THAT(ultima(), Contem("A mercadoria volta pela NF-e da devolução"));
+        transmissor.normal();
         operador.mensagens.clear();
         EXPECT_TRUE(cancela(nota));
         EXPECT_EQ(operador.viu("Esta NF-e é"), !aviso.isEmpty());

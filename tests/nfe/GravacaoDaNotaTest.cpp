@@ -1,5 +1,7 @@
 #include "core/Configuracao.h"
 #include "core/Telas.h"
+#include "fiscal_files/sped/Sped.h"
+#include "fiscal_files/support/LeitorSped.h"
 #include "nfe/envio/ListaDeNotas.h"
 #include "nfe/envio/NotaEmEnvio.h"
 #include "nfe/nota/Incorporacao.h"
@@ -73,6 +75,29 @@ TEST_F(GravacaoDaNota, AnInvoiceFinishedUnseenTakesWhatWasHandedOverAndLinksItsS
     banco.ExecutaSQL("UPDATE fc_nf SET posicao = 'C'");
     EXPECT_EQ(finaliza(venda()), 2);
     EXPECT_THAT(linhas("SELECT numero, flag_ocultar_tributos, obsf FROM fc_nf WHERE codigo = 2"), ElementsAre("2|0|"));
+}
+
+TEST_F(GravacaoDaNota, TheTaxFileTakesTheCreditThatTheStoresOwnEntryStates)
+{
+    GravaConfig(ParametrosDaDemonstracao());
+    const int empresa = 4, consumidor = 1;
+    for (const auto& [cfop, pessoa] :
+         {std::pair(1102, empresa), {1102, consumidor}, {1202, consumidor}, {1916, empresa}}) {
+        ASSERT_GT(finaliza({.operacao = "E",
+                            .resp = pessoa,
+                            .modelo = "55",
+                            .itens = {{.codigo = 2, .cfop = cfop, .quant = 2, .unitario = 20}}}),
+                  0);
+    }
+    EXPECT_THAT(linhas("SELECT cstpis, basepis, aliqpis, aliqcofins FROM fc_nfi ORDER BY codigo"),
+                ElementsAre("50|40|1.65|7.6", "70|0|0|0", "50|40|1.65|7.6", "70|0|0|0"));
+
+    banco.ExecutaSQL("UPDATE fc_nf SET nfe_sit = 'A', emissao = '2019-03-15'");
+    const OpcoesSped marco{
+        .arquivo = pasta + "SPED.TXT", .inicio = QDate(2019, 3, 1), .fim = QDate(2019, 3, 31), .Contribuicoes = true};
+    ASSERT_THAT(GeraSped(banco, marco), IsEmpty());
+    EXPECT_THAT(LeitorSped(marco.arquivo).campos("C170", "cstpis basepis pis cofins"),
+                ElementsAre("50|40,00|0,66|3,04", "70|0,00|0,00|0,00", "50|40,00|0,66|3,04", "70|0,00|0,00|0,00"));
 }
 
 TEST_F(GravacaoDaNota, ASaleChangedOrCancelledWhileItsInvoiceWasOpenGetsNone)

@@ -1,5 +1,7 @@
 #include "core/Configuracao.h"
+#include "core/Sessao.h"
 #include "core/Telas.h"
+#include "core/Usuarios.h"
 #include "core/forms/FormConsulta.h"
 #include "core/forms/FormPedeTexto.h"
 #include "nfe/forms/DialogosDaNota.h"
@@ -113,6 +115,8 @@ protected:
     }
 
     const QString exito = "Processo de finalização concluído com êxito.";
+    const QString porEnviar = exito
+        + "\nA NF-e ainda não foi enviada à SEFAZ: na lista de notas, Ctrl+F a mostra, e F7, Processar NF-e, a envia.";
 };
 
 TEST_F(TelaDaNota, TypedPaperInvoicesAreBookedAndReopenAsSaved)
@@ -281,7 +285,7 @@ TEST_F(TelaDaNota, ScannedPacksAreInvoicedAsPacksAndNothingElseIs)
         EXPECT_THAT(tela::linhas("grid"),
                     ElementsAre(Contem("|CX|10,000|66,0000|0,00|660,00|"), Contem("|UN|10,000|5,5000|0,00|55,00|"),
                                 Contem("|CX|10,000|59,4000|0,00|594,00|")));
-        EXPECT_EQ(f7(), exito);
+        EXPECT_EQ(f7(), porEnviar);
     });
     EXPECT_THAT(linhas("SELECT un, eannf, fatorean FROM fc_nfi ORDER BY id"),
                 ElementsAre("CX|" + caixa + "|12", "UN||1", "CX|" + caixa + "|12"));
@@ -323,7 +327,7 @@ TEST_F(TelaDaNota, AnAmountIsSpreadOverTheRowsAndCancellingChangesNothing)
     });
 }
 
-TEST_F(TelaDaNota, TheInvoiceOfAnOpenOrderLowersItsPricesNoMoreThanTheShopAllows)
+TEST_F(TelaDaNota, TheInvoiceOfAnOpenOrderLowersItsPricesNoMoreThanItsPlanOrTheShopAllows)
 {
     GravaConfig("PdvDescMaxVnd", "10");
     const struct {
@@ -356,6 +360,18 @@ TEST_F(TelaDaNota, TheInvoiceOfAnOpenOrderLowersItsPricesNoMoreThanTheShopAllows
         rateia("60", Qt::Key_F7);
         operador.liberara("NF-e de R$ 12,00 para mercadoria de R$ 72,00.", 0);
         EXPECT_EQ(f7(), "Solicitação não confirmada.");
+    });
+
+    // The order's plan allows less than the shop, and not everybody may go beyond it.
+    Usuario semAlcada = NovoUsuario(7, "JOSE", "1", true);
+    semAlcada.direitos.proibe("nSuperPermiteDescAcimaPlano");
+    GravaUsuario(banco, semAlcada);
+    banco.executaRoteiro("UPDATE at_planove SET descmaxp = 5 WHERE codigo = 3;"
+                         "UPDATE at_pedido SET planove = 3 WHERE codigo = 10");
+    abre({.codigo = 1}, [&] {
+        rateia("6", Qt::Key_F7);
+        operador.liberara("NF-e de R$ 66,00 para mercadoria de R$ 72,00.", 7);
+        EXPECT_THAT(f7(), Contem("Supervisor não autorizado"));
     });
 }
 
@@ -497,7 +513,7 @@ TEST_F(TelaDaNota, WhatAPersonLacksIsNamedAtOnceAndBeforeTheFirstItem)
         // At another machine.
         completa("RUA DOIS");
         incluiTributado("1", "1");
-        EXPECT_EQ(f7(), exito);
+        EXPECT_EQ(f7(), porEnviar);
 
         completa("");
         escolhe("edtModelo", "01");
@@ -600,7 +616,7 @@ TEST_F(TelaDaNota, AFileThatCannotBeWrittenSavesNothingAndTheContextServesOneEnt
             tela::digita("2\n1\n");
             tela::preenche("edtCST", "000\n");
         });
-        EXPECT_EQ(f7(), exito);
+        EXPECT_EQ(f7(), porEnviar);
     });
     EXPECT_EQ(gerada, 1);
     EXPECT_THAT(
@@ -651,6 +667,18 @@ TEST_F(TelaDaNota, WhatIsTypedUnderEachTaxCodeIsSentAtOnceAndAuthorised)
                 ElementsAre("A|t", "A|t"));
     EXPECT_EQ(transmissor.danfes(2).size(), 2);
     EXPECT_EQ(operador.mensagens.filter("autorizada.").size(), 2);
+}
+
+TEST_F(TelaDaNota, WhoeverMayNotEnterInvoicesOnlyMakesTheOneHandedOver)
+{
+    SessaoAtual().usuario.direitos.proibe("nFiscoIncluirNF");
+    tela::aoAbrir<TFormFisco_NfReg>([&](TFormFisco_NfReg& form) {
+        operador.responde("Deseja processar a NF-e", false);
+        EXPECT_EQ(f7(), exito);
+        EXPECT_FALSE(form.isVisible());
+    });
+    AbreTela(TelaNotaFiscal{.geracao = venda()});
+    EXPECT_THAT(linhas("SELECT numero FROM fc_nf"), ElementsAre("1"));
 }
 
 TEST_F(TelaDaNota, ASentInvoiceIsOnlyLookedAt)

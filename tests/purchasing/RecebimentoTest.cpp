@@ -235,12 +235,31 @@ TEST_F(Recebimentos, AFactorTypedWithAPointKeepsItsDecimals)
     EXPECT_THAT(falhaDe([] { FatorDigitado("doze"); }), Contem("inválido"));
 }
 
-TEST_F(Recebimentos, TheFirstLineIsOfferedATaxCodeOfTheSuppliersRegime)
+TEST_F(Recebimentos, TheFirstLineIsOfferedWhatItsDocumentLacksOrItsSuppliersRegimeSays)
 {
-    Recebimento compra;
-    EXPECT_EQ(ItemProposto(compra, 0).cst, "");
-    compra.crt = 3;
-    EXPECT_EQ(ItemProposto(compra, 0).cst, "060");
+    const struct {
+        QString modelo;
+        int crt;
+        QString uf, codigos;
+    } casos[] = {{"55", 1, "SP", "|"},
+                 {"55", 3, "SP", "|060"},
+                 {"99", 1, "SP", "5102|102"},
+                 {"99", 1, "MG", "6102|102"},
+                 {"99", 3, "SP", "5102|060"}};
+    for (const auto& [modelo, crt, uf, codigos] : casos) {
+        Recebimento compra{.modelo = modelo, .crt = crt};
+        compra.fornecedor.uf = uf;
+        const ItemDeCompra proposto = ItemProposto(compra, 0);
+        EXPECT_EQ(proposto.cfop + "|" + proposto.cst, codigos);
+    }
+}
+
+TEST_F(Recebimentos, TheCfopOfTheEntryIsNotTheInvoices)
+{
+    for (const auto& [cfop, daNota] : {std::pair{"1556", "5102"}, {"2407", "6102"}})
+        EXPECT_THAT(falhaDe([&] { ConfereCfopDoFornecedor(cfop, "SP"); }),
+                    Contem(QString("O CFOP %1 é o de entrada. Informe aqui o da nota, como %2.").arg(cfop, daNota)));
+    EXPECT_NO_THROW(ConfereCfopDoFornecedor("5102", "SP"));
 }
 
 TEST_F(Recebimentos, EachFaultOfTheDocumentHasItsMessage)
@@ -274,7 +293,8 @@ TEST_F(Recebimentos, EachFaultOfTheDocumentHasItsMessage)
         {[](R& c) { c.itens[0].baseIcms = 99; }, "não pode ser menor que valor do item"},
         {[](R& c) { c.itens[0].aliqIcms = 0; }, "é \"00\" , a Base"},
         {[](R& c) { c.itens[0].cst = "061", c.itens[0].aliqIcms = 0; },
-         "O CST \"61\" não é aceito aqui: troque-o em F4"},
+         "O CST \"61\" não é aceito aqui: troque-o em F4, Editar.\nGás e combustível entram como 060, se"},
+        {[](R& c) { c.crt = 1, c.itens[0].cst = "061"; }, "Editar.\nGás e combustível entram como 500, se"},
         {[](R& c) { c.declarado.itens = 1; }, "Valor Itens: 1,00\n    Lançado: 100,00"},
         {[](R& c) { c.declarado.desconto = 1; },
          "\"Ratear: Desconto\".\n    Desconto Nota: 1,00\n    Desconto Itens: 0,00"},
@@ -318,6 +338,30 @@ TEST_F(Recebimentos, TheOwnerTooIsToldOfADiscountThatTheBookWouldMiss)
     EXPECT_NO_THROW(finaliza(compra)) << "no book takes it";
 }
 
+TEST_F(Recebimentos, TheCreditOfASupplierInTheSimplesIsAcceptedAlsoWhereTheHeaderLeavesItOut)
+{
+    const auto linha = [](const QString& csosn, Currency base) {
+        ItemDeCompra nova = item(1, 200, 5);
+        nova.cst = csosn, nova.baseIcms = base, nova.aliqIcms = base > 0 ? 2.56_rs : 0;
+        return nova;
+    };
+    int numero = 0;
+    for (const auto& [base, icms, falha] : {std::tuple{0_rs, 0_rs, ""},
+                                            {1000_rs, 25.6_rs, ""},
+                                            {1000_rs, 0_rs, "Valor de ICMS não confere."},
+                                            {100_rs, 0_rs, "Base de Cálculo de ICMS não confere."}}) {
+        Recebimento compra = nota({linha("101", 1000), linha("102", 0)}, ++numero);
+        compra.crt = crtSimples;
+        compra.declarado.baseIcms = base, compra.declarado.valorIcms = icms;
+        if (*falha)
+            EXPECT_THAT(falhaDe([&] { finaliza(compra); }), Contem(falha));
+        else
+            finaliza(compra);
+    }
+    EXPECT_THAT(linhas("SELECT sum(basecalc), sum(tributado) FROM fc_regei GROUP BY codigo"),
+                ElementsAre("1000|25.6", "1000|25.6"));
+}
+
 TEST_F(Recebimentos, WhatIsBookedDependsOnTheModel)
 {
     GravaConfig("CompraEmitentesIsentos", "11111111000111;44.555.666/0001-81");
@@ -349,6 +393,15 @@ TEST_F(Recebimentos, StockAndCostFollowTheKindOfEntry)
     } casos[] = {
         {"0", "6102", {}, {"24|0"}, "5", "5"},
         {"", "6102", [](auto& c) { c.pagto = PagtoCompra::bonificado; }, {"24|0"}, "6.25", "5"},
+        {"",
+         "6102",
+         [](auto& c) {
+             c.itens[0].unitario = 0.01_rs, c.itens[0].baseIcms = 0.02_rs;
+             fechaTotais(c);
+         },
+         {"24|0"},
+         "6.25",
+         "0.0008"},
         {"", "6102", [](auto& c) { c.naoAtualizaCusto = true; }, {"24|0"}, "6.25", "5"},
         {"", "6102", [](auto& c) { c.naoAtualizaEstoque = true; }, {}, "6.25", "0"},
         {"", "5152", {}, {"24|0"}, "6.25", "5"},
@@ -904,6 +957,8 @@ TEST_F(Recebimentos, AScrewsCostIsNeverNothing)
 {
     finaliza(nota({item(1, 2000, 0.004_rs)}));
     EXPECT_THAT(custo(1), ElementsAre("0.004|6.25"));
+    finaliza(nota({item(1, 2000, 0.01_rs)}, 124));
+    EXPECT_THAT(custo(1), ElementsAre("0.01|0.004")) << "what costs less is no gift at a cent";
 }
 
 TEST_F(Recebimentos, TwoWorkstationsPostAnInvoiceOnce)

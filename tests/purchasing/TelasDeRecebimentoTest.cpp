@@ -289,6 +289,65 @@ TEST_F(TelasDeRecebimento, SuggestionsLeaveAloneChosenPricesAndProductsWithoutAM
     EXPECT_THAT(linhas("SELECT venda FROM estoque WHERE codigo <= 3 ORDER BY codigo"), ElementsAre("10", "25", "30"));
 }
 
+TEST_F(TelasDeRecebimento, APriceChosenBeforeLunchDoesNotUndoTheOneThatCameMeanwhile)
+{
+    const struct {
+        const char *mudanca, *aviso, *venda;
+    } casos[] = {
+        {"venda = 15.6", "O preço de CAFE TORRADO SERRA AZUL 250G mudou de 10,00 para 15,60.", "15.6"},
+        {"custo = 12", "O custo de CAFE TORRADO SERRA AZUL 250G mudou de 8,00 para 12,00.", "10"},
+        {"venda = 10.4", "", "10.4"},
+    };
+    for (int numero = 0; const auto& [mudanca, aviso, venda] : casos) {
+        SCOPED_TRACE(mudanca);
+        banco.ExecutaSQL("UPDATE estoque SET custo = 8, venda = 10 WHERE codigo = 1");
+        TFormCompraPrecificacao form(finaliza(nota({item(1, 10, 8)}, ++numero)));
+        tela::mostra(form);
+        const auto precifica = [&](const QString& esperada, const std::function<void()>& roteiro) {
+            tela::aoAbrir<TFormPrecificacaoItem>([&](auto&) {
+                EXPECT_EQ(tela::texto("edtVenda"), esperada);
+                roteiro();
+            });
+            tela::tecla(Qt::Key_F6);
+        };
+        precifica("10,00", [&] {
+            tela::digita("10,40");
+            confirma("Dados OK?");
+        });
+        banco.ExecutaSQL(Sql("UPDATE estoque SET") + Sql(mudanca) + Sql("WHERE codigo = 1"));
+        tela::tecla(Qt::Key_F7);
+        EXPECT_EQ(form.isVisible(), *aviso != 0);
+        if (*aviso) {
+            EXPECT_THAT(operador.mensagens.last(), Contem(aviso));
+            // The old choice is no proposal either.
+            precifica(QString(venda) == "10" ? "10,00" : "15,60", [] { tela::tecla(Qt::Key_Escape); });
+            tela::tecla(Qt::Key_F7);
+            EXPECT_FALSE(form.isVisible());
+        }
+        EXPECT_THAT(linhas("SELECT venda FROM estoque WHERE codigo = 1"), ElementsAre(venda));
+    }
+}
+
+TEST_F(TelasDeRecebimento, AFirstMarginGivesAPurchasedProductItsHigherPriceUnlessOneWasTyped)
+{
+    banco.ExecutaSQL("UPDATE estoque SET venda = 19.9, lucro = 0 WHERE codigo = 1");
+    TFormCompraPrecificacao form(finaliza(nota({item(1, 10, 16)})));
+    tela::mostra(form);
+    const auto precifica = [](const Campos& campos, const QString& venda) {
+        tela::aoAbrir<TFormPrecificacaoItem>([&](auto&) {
+            preenche(campos);
+            EXPECT_EQ(tela::texto("edtVenda"), venda);
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F6);
+    };
+    precifica({{"edtLucro", "40"}}, "22,40");
+    precifica({{"edtLucro", "40"}, {"edtLucro", "10"}}, "19,90");
+    precifica({{"edtVenda", "19,90"}, {"edtLucro", "40"}}, "19,90");
+    banco.ExecutaSQL("UPDATE estoque SET lucro = 30 WHERE codigo = 1");
+    precifica({{"edtLucro", "40"}}, "19,90");
+}
+
 TEST_F(TelasDeRecebimento, TheCostOfAScrewIsListedInItsFractionsOfACent)
 {
     banco.ExecutaSQL("UPDATE estoque SET custo = 0.0749 WHERE codigo = 1");
@@ -834,27 +893,78 @@ TEST_F(TelasDeRecebimento, ABillDueBeforeItsInvoiceWasIssuedIsAskedAbout)
     faturas.hide();
 }
 
-TEST_F(TelasDeRecebimento, TheQuestionAboutAPurchasesBillsNamesTheFreightThatTheyLeaveOut)
+TEST_F(TelasDeRecebimento, TheQuestionAboutAPurchasesBillsSaysWhatTheyLeaveOutAndWhatMayBePaid)
 {
-    const QString pergunta = "Lançar faturas de Contas a Pagar?";
-    for (int numero = 0; const auto& [pagto, frete, esperada] :
-                         {std::tuple{PagtoCompra::prazo, 150,
-                                     QString("O frete de R$ 150,00 não entra nas faturas: lance-o em Retaguarda, "
-                                             "Financeiro, Lançamento Avulso a Pagar.\n\n"
-                                             + pergunta)},
-                          {PagtoCompra::prazo, 0, pergunta},
-                          {PagtoCompra::vista, 150, pergunta}}) {
+    const QString pergunta = "Lançar faturas de Contas a Pagar?",
+                  paga = "Se a nota já está paga, com o frete, responda Não.\n\n" + pergunta;
+    const struct {
+        QString pagto;
+        int freteC, freteDaNota;
+        QString pergunta;
+        bool importada = false;
+    } casos[] = {{PagtoCompra::prazo, 150, 0,
+                  "O frete de R$ 150,00 não entra nas faturas: lance-o em Retaguarda, Financeiro, Lançamento Avulso a "
+                  "Pagar.\n\n"
+                      + pergunta},
+                 {PagtoCompra::prazo, 0, 0, pergunta},
+                 {PagtoCompra::vista, 150, 0, pergunta},
+                 {PagtoCompra::vista, 0, 35, paga},
+                 {PagtoCompra::vista, 0, 35, paga, true}};
+    for (int numero = 0; const auto& caso : casos) {
         Recebimento compra = nota({item(1, 20, 7)}, ++numero);
-        compra.pagto = pagto;
-        compra.freteC = frete;
+        compra.pagto = caso.pagto;
+        compra.freteC = caso.freteC;
+        compra.itens[0].frete = compra.declarado.frete = caso.freteDaNota;
+        compra.declarado.total += caso.freteDaNota;
+        if (caso.importada)
+            compra.xml = {"nota.xml", "<nfeProc/>"};
         TFormCompraRecebimento form(GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar));
         tela::mostra(form);
         SoTeclaEnter enter;
         const UsaOperador emUso(enter);
-        tela::aoAbrir<TFormCompraRecebtoPagar>([](auto& faturas) { faturas.conclui(); });
+        if (!caso.importada)
+            tela::aoAbrir<TFormCompraRecebtoPagar>([](auto& faturas) { faturas.conclui(); });
         tela::tecla(Qt::Key_F7);
-        EXPECT_EQ(enter.perguntas.value(1), esperada);
+        EXPECT_EQ(enter.perguntas.value(1), caso.pergunta);
+        EXPECT_EQ(enter.viu("não foram lançadas"), caso.importada);
     }
+}
+
+TEST_F(TelasDeRecebimento, ASlipThatMakesAReopenedPurchaseCheaperIsNotFinishedByEnter)
+{
+    TFormCompraRecebimento form(GravaRecebimento(banco, nota({item(1, 50, 6)}), ModoDeSalvar::Arquivar));
+    tela::mostra(form);
+    preenche({{"edtBaseIcms", "360"}, {"edtValorIcms", "43,20"}});
+    SoTeclaEnter enter;
+    const UsaOperador emUso(enter);
+    for (const auto& [quant, diminuiu] : {std::pair{"5", true}, {"60", false}}) {
+        tela::aoAbrir<TFormCompraRecebtoEditarItens>([quant = quant](auto&) {
+            preenche({{"edtQuant", quant}});
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::tecla(Qt::Key_F4);
+        enter.perguntas.clear();
+        tela::tecla(Qt::Key_F7);
+        EXPECT_EQ(enter.perguntas.value(0).startsWith("O total era R$ 300,00 quando o lançamento foi aberto.\n\n"),
+                  diminuiu);
+    }
+    EXPECT_THAT(entradas(), ElementsAre("1|60|6"));
+}
+
+TEST_F(TelasDeRecebimento, TheNumberOfBillsTakenForThatOfTheFirstDoesNotBookOneOfTheWholeValue)
+{
+    GravaConfig("COMPRAPORT", "4");
+    TFormCompraRecebtoPagar faturas(finaliza(nota({item(1, 20, 44)})));
+    tela::mostra(faturas);
+    SoTeclaEnter enter;
+    const UsaOperador emUso(enter);
+    preenche({{"edtParcela", "3"}, {"edtVencto", "10012030"}});
+    tela::tecla(Qt::Key_F5);
+    EXPECT_THAT(enter.perguntas,
+                ElementsAre("Só há a parcela nº 3, com o valor todo.\nSe são 3 parcelas, responda Não, apague-a (F3) e "
+                            "inclua cada uma.\nConfirma lançamento dos registros em Contas a Pagar?"));
+    EXPECT_TRUE(faturas.isVisible());
+    EXPECT_THAT(linhas("SELECT 1 FROM pagar WHERE processo > 0"), IsEmpty());
 }
 
 TEST_F(TelasDeRecebimento, ABillTypedByHandBeforeTheGoodsCameIsNotOwedAgainByEnterAlone)

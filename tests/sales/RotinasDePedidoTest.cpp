@@ -101,8 +101,10 @@ TEST_F(RotinasDePedido, AProductComesOncePerLocationAndGoesBackToItsOwn)
         inclui("00.INTERNO");
         operador.responde("Saldo em estoque insuficiente", true);
         inclui("03.CAMARA");
-        EXPECT_EQ(falhaDe([&] { inclui("00.INTERNO"); }),
-                  "Item já lançado.\nPara mudar a quantidade, apague-o (F3) e lance-o de novo.");
+        EXPECT_EQ(
+            falhaDe([&] { inclui("00.INTERNO"); }),
+            "Item já lançado.\nPara mudar a quantidade, apague-o (F3) e lance-o de novo: ele volta ao preço de hoje, "
+            "sem o desconto.");
     });
     FechamentoPedido fechamento(banco, venda);
     EXPECT_EQ(fechamento.devolve({.codProd = 1, .local = "03.CAMARA", .quant = 1}), 1);
@@ -261,6 +263,38 @@ TEST_F(RotinasDePedido, TheDeliveryReceiptPutsInWordsTheInstalmentsThatItLists)
     EXPECT_THAT(impressos.texto(),
                 AllOf(Contem("Parcelamento de: SESSENTA E SETE REAIS."), Contem("1) 67,00"), Not(Contem(") 40,00"))))
         << "the cheque is no instalment";
+}
+
+TEST_F(RotinasDePedido, ThePaperSaysWhatWasPaidAndWhetherThatIsAll)
+{
+    const struct {
+        Currency entrada, frete;
+        ValoresPorEspecie pago; ///< Empty for an order that is still open.
+        QString linha;
+    } casos[] = {
+        {0, 0, {}, ""},
+        {30, 0, {}, "Já pago: R$ 30,00\n"},
+        {30, 0, {{"DN", 70}}, "Já pago: R$ 100,00, nada a receber\n"},
+        {0, 5, {{"DN", 100}}, "Já pago: R$ 100,00\n"},
+        {0, 0, {{"DN", 40}, {"CC", 60}}, "Já pago: R$ 40,00\n"},
+        {0, 0, {{"CC", 100}}, ""},
+    };
+    for (const auto& caso : casos) {
+        const int venda =
+            gravaPedido({ItemDe(1, 1, 100)}, [&](tve_Venda& p) { p.entrada = caso.entrada, p.frete = caso.frete; });
+        ParcelasCarteira parcelas;
+        if (const Currency emCarteira = caso.pago["CC"]; emCarteira > 0)
+            parcelas << tParcelaCarteira{Hoje(), emCarteira, 1};
+        if (!caso.pago.isEmpty())
+            FechamentoPedido(banco, venda)
+                .ProcessaFechamento({.valores = caso.pago, .carteira = {.parcelas = parcelas}});
+        impressos.registros.clear();
+        ImprimePedido(banco, venda, true);
+        if (caso.linha.isEmpty())
+            EXPECT_THAT(impressos.texto(), Not(Contem("Já pago")));
+        else
+            EXPECT_EQ(impressos.texto().count(caso.linha), 2) << caso.linha.toStdString();
+    }
 }
 
 TEST_F(RotinasDePedido, AfterAReturnThePaperKeepsItsLinesAndNamesWhatTheTruckLeavesBehind)

@@ -176,7 +176,8 @@ TEST_F(TelasDaLista, ACustomersSalesArePrintedAndHandedToTheInvoice)
         pesquisa();
         tela::fotografa(form, "VendasDoCliente");
         EXPECT_EQ(tela::texto("BarraStatus").trimmed(),
-                  "Total de 90,00 em 2 Registro(s). Cancelados: 45,00 em 1 Registro(s).");
+                  "Total de 90,00 em 2 Registro(s). Cancelados: 45,00 em 1 Registro(s). "
+                  "As devoluções não foram descontadas.");
         tela::tecla(Qt::CTRL | Qt::Key_P);
         EXPECT_THAT(impressos.texto(), Contem("Filtro: Cliente :: 1 - "));
         EXPECT_THAT(impressos.texto().simplified(),

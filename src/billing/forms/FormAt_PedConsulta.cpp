@@ -92,6 +92,7 @@ void TFormAt_PedConsulta::btnPesquisarClick()
 {
     VerificaEdits({edtDt1, edtDt2, {edtCodigo, "Código"}, {edtDescricao, "Descrição"}});
     tituloRelatorio = tituloDaListagem();
+    m_porItem = filtroEscolhido().filtro.porItem;
     ConsultaSQL(ConsultaDePedidos({.inicio = edtDt1->Data(),
                                    .fim = edtDt2->Data(),
                                    .pelaEntrega = boxPeriodo->currentIndex() == 1,
@@ -100,6 +101,13 @@ void TFormAt_PedConsulta::btnPesquisarClick()
                                    .natureza = BoxNatureza->currentData().toString(),
                                    .modalidade = BoxModalidade->currentData().toString(),
                                    .escolhido = filtroEscolhido()}));
+}
+
+void TFormAt_PedConsulta::tQryAfterOpen()
+{
+    mostraTotalDe("valor",
+                  m_porItem ? "São os pedidos inteiros, com os outros itens."
+                            : "Bonificações e devoluções não foram descontadas.");
 }
 
 QString TFormAt_PedConsulta::tituloDaListagem() const

@@ -16,7 +16,7 @@ private:
     void btnPesquisarClick() override;
     QString tituloDaListagem() const;
     void descreveCampos(DescricoesDeCampos& campos) override { DescreveListaDePedidos(campos); }
-    void tQryAfterOpen() override { mostraTotalDe("valor"); }
+    void tQryAfterOpen() override;
     void btnPrintClick() override;
     bool cancelada(const Linha& pedido) const override;
 
@@ -36,6 +36,8 @@ private:
     void btnTrocaCliVndClick();
     void mFaturamentoClick();
     void mAlteraFilialPedExternoClick();
+
+    bool m_porItem = false; ///< What was searched, whatever the filter says by now.
 
     TCombo* boxPeriodo = cria<TCombo>("boxPeriodo", {"Emissão", "Entrega"});
     TCombo* boxPosicao = cria<TCombo>("boxPosicao");

@@ -215,7 +215,8 @@ void TFormConsulta::lePagina()
     else if (m_pedido.texto.isEmpty() || boxCampo->count() < 2)
         Status("Registro não encontrado.");
     else
-        Status("Registro não encontrado em " + boxCampo->currentText() + ". F2 muda o campo.");
+        Status("Registro não encontrado em " + boxCampo->currentText() + ". F2 muda o campo."
+               + (findChild<TBotao*>("btnF4") ? " F4 acrescenta outros." : ""));
 }
 
 void TFormConsulta::confirma(std::vector<Linha> linhas)

@@ -45,7 +45,7 @@ void TFormConsultaModulos::btnPrintClick()
     RelatorioDataSet(tituloRelatorio, listagemImpressa());
 }
 
-void TFormConsultaModulos::mostraTotalDe(const QString& coluna)
+void TFormConsultaModulos::mostraTotalDe(const QString& coluna, const QString& ressalva)
 {
     Currency total, cancelado;
     int cancelados = 0;
@@ -57,7 +57,8 @@ void TFormConsultaModulos::mostraTotalDe(const QString& coluna)
         return CurrToStr2(valor) + " em " + QString::number(registros) + " Registro(s).";
     };
     Status(" Total de " + soma(total, dbGrid->quantidade() - cancelados)
-           + (cancelados > 0 ? " Cancelados: " + soma(cancelado, cancelados) : QString()));
+           + (cancelados > 0 ? " Cancelados: " + soma(cancelado, cancelados) : QString())
+           + (ressalva.isEmpty() ? QString() : " " + ressalva));
 }
 
 Listagem TFormConsultaModulos::listagemImpressa() const

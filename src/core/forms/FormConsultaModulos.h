@@ -45,7 +45,7 @@ protected:
     void voltaAosFiltros();
     bool exibindoResultado() const { return !pnlTop->isEnabled(); }
     /// Shows what that column adds up to, with the cancelled ones apart.
-    void mostraTotalDe(const QString& coluna);
+    void mostraTotalDe(const QString& coluna, const QString& ressalva = {});
     /// The rows as they are printed.
     Listagem listagemImpressa() const;
 

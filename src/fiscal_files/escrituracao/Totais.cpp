@@ -4,6 +4,7 @@
 #include "core/fiscal/Rateio.h"
 #include "platform/Formatos.h"
 #include "platform/Percentual.h"
+#include "platform/Texto.h"
 
 namespace {
 
@@ -20,9 +21,19 @@ void zeraValores(tEscrit_Itens& item)
     item.mvaSt = item.vBcSt = item.vSt = item.vIpi = item.vFcp = 0;
 }
 
+/// Losses, samples, loans, repairs, crates and the like.
+bool saidaSemReceita(int cfop)
+{
+    static const QList<int> outrasComReceita{922, 931, 932, 933};
+    const int operacao = cfop % 1000;
+    return (operacao > 900 && !outrasComReceita.contains(operacao)) || CfopSemPagamento(cfop);
+}
+
 void calculaPisCofins(const tEscrit_Registro& registro, tEscrit_Itens& item)
 {
-    if (Escrit_SemPisCofins(item.cfop, !registro.entrada(), registro.filial)) {
+    const bool entradaSemCredito = registro.entrada() && registro.emitente == "P"
+        && !Escrit_EntradaPropriaDaCredito(item.cfop, registro.resp.cpfcgc);
+    if (entradaSemCredito || Escrit_SemPisCofins(item.cfop, !registro.entrada(), registro.filial)) {
         const char *semContribuicao = "07", *semCredito = "70";
         item.cstPis = item.cstCofins = registro.entrada() ? semCredito : semContribuicao;
         item.aliqPis = item.aliqCofins = 0;
@@ -119,8 +130,35 @@ void confere(const tEscrit_Registro& registro, QStringList* listaErros)
 
 bool Escrit_SemPisCofins(int cfop, bool saida, const tMdlFilial& filial)
 {
-    static const QList<int> semReceita{152, 409, 551, 556, 905, 906, 907, 910, 929, 949};
-    return semReceita.contains(cfop % 1000) || (CfopDevolveMercadoria(cfop) && saida && filial.isSimplesExcesso());
+    static const QList<int> semReceita{151, 152, 408, 409, 551, 552, 556, 557, 905, 906, 907, 910, 929, 949};
+    return semReceita.contains(cfop % 1000)
+        || (saida && (saidaSemReceita(cfop) || (CfopDevolveMercadoria(cfop) && filial.isSimplesExcesso())));
+}
+
+QString Escrit_NaturezaDoCredito(int cfop)
+{
+    static const std::pair<QString, QList<int>> naturezas[] = {
+        {"01",
+         {1102, 1113, 1117, 1118, 1121, 1251, 1403, 1652, 2102, 2113, 2117, 2118, 2121, 2251, 2403, 2652, 3102, 3251,
+          3652}},
+        {"02", {1101, 1111, 1116, 1120, 1122, 1126, 1128, 1401, 1407, 1556, 1651, 1653, 2101, 2111, 2116,
+                2120, 2122, 2126, 2128, 2401, 2407, 2556, 2651, 2653, 3101, 3126, 3128, 3556, 3651, 3653}},
+        {"03", {1124, 1125, 1933, 2124, 2125, 2933}},
+        {"12", {1201, 1202, 1203, 1204, 1410, 1411, 1660, 1661, 1662, 2201, 2202, 2410, 2411, 2660, 2661, 2662}},
+        {"13", {1922, 2922}},
+    };
+    for (const auto& [natureza, cfops] : naturezas) {
+        if (cfops.contains(cfop))
+            return natureza;
+    }
+    return {};
+}
+
+bool Escrit_EntradaPropriaDaCredito(int cfop, const QString& cpfCnpj)
+{
+    constexpr int digitosDoCpf = 11;
+    return !Escrit_NaturezaDoCredito(cfop).isEmpty()
+        && (soNumero(cpfCnpj).size() != digitosDoCpf || CfopsDeDevolucao().contains(cfop));
 }
 
 Currency ValorDaContribuicao(Currency base, Currency aliquota, bool porUnidade)

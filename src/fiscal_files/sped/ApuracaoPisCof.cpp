@@ -1,6 +1,7 @@
 #include "fiscal_files/sped/ApuracaoPisCof.h"
 
 #include "core/Operador.h"
+#include "fiscal_files/escrituracao/Totais.h"
 #include "platform/Formatos.h"
 
 namespace {
@@ -21,26 +22,6 @@ bool daCredito(const QString& cst)
 {
     const int codigo = StrToInt2(cst);
     return (codigo >= 50 && codigo <= 56) || (codigo >= 60 && codigo <= 66);
-}
-
-/// NAT_BC_CRED of an entry; empty for one that gives no credit.
-QString naturezaDoCredito(int cfop)
-{
-    static const std::pair<QString, QList<int>> naturezas[] = {
-        {"01",
-         {1102, 1113, 1117, 1118, 1121, 1251, 1403, 1652, 2102, 2113, 2117, 2118, 2121, 2251, 2403, 2652, 3102, 3251,
-          3652}},
-        {"02", {1101, 1111, 1116, 1120, 1122, 1126, 1128, 1401, 1407, 1556, 1651, 1653, 2101, 2111, 2116,
-                2120, 2122, 2126, 2128, 2401, 2407, 2556, 2651, 2653, 3101, 3126, 3128, 3556, 3651, 3653}},
-        {"03", {1124, 1125, 1933, 2124, 2125, 2933}},
-        {"12", {1201, 1202, 1203, 1204, 1410, 1411, 1660, 1661, 1662, 2201, 2202, 2410, 2411, 2660, 2661, 2662}},
-        {"13", {1922, 2922}},
-    };
-    for (const auto& [natureza, cfops] : naturezas) {
-        if (cfops.contains(cfop))
-            return natureza;
-    }
-    return {};
 }
 
 /// Answers whether the line gives credit.
@@ -153,7 +134,7 @@ void Apurador::nota(tC100& nota)
 
 void Apurador::entrada(tEscrit_Itens& item)
 {
-    const QString natureza = naturezaDoCredito(item.cfop);
+    const QString natureza = Escrit_NaturezaDoCredito(item.cfop);
     if (!pM100_fCredito(m_apuracao.pis, natureza, pisDe(item))) {
         item.cstPis = cstSemCredito;
         item.vBcPis = item.aliqPis = item.vPis = 0;
@@ -236,7 +217,8 @@ void Apurador::outraOperacao(const tF100& operacao)
 {
     const tEscrit_Itens& item = operacao.item;
     if (!receita(item)) {
-        const QString natureza = operacao.NAT_BC_CRED.isEmpty() ? naturezaDoCredito(item.cfop) : operacao.NAT_BC_CRED;
+        const QString natureza =
+            operacao.NAT_BC_CRED.isEmpty() ? Escrit_NaturezaDoCredito(item.cfop) : operacao.NAT_BC_CRED;
         pM100_fCredito(m_apuracao.pis, natureza, pisDe(item));
         pM100_fCredito(m_apuracao.cofins, natureza, cofinsDe(item));
     }

@@ -47,8 +47,8 @@ QString impedimentos(Banco& banco, const QList<int>& filiais, QDate inicio, QDat
                           .arg(nfce.quantas)
                           .arg(Caminho::consultaDeVendas);
     if (const QStringList notas = nfeSemResposta(banco, filiais, inicio, fim); !notas.isEmpty())
-        pendencias += "\nNF-e não enviadas ou sem resposta da SEFAZ: " + notas.join(", ") + ". Processe com F7 em "
-            + Caminho::notasFiscais + ".\n";
+        pendencias += "\nNF-e não enviadas ou sem resposta da SEFAZ: " + notas.join(", ") + ". Em "
+            + Caminho::notasFiscais + ", F7 as processa ou, se não valem, as inutiliza.\n";
     return pendencias;
 }
 

@@ -69,17 +69,17 @@ void resumeNfce(tC100& nota)
 }
 
 /// What would stop the settlement of the taxes, where only the document is known. Each product is named once.
-void conferePisCofins(GeracaoSped& sped, const tC100& nfce)
+void conferePisCofins(GeracaoSped& sped, const tC100& saida)
 {
-    if (nfce.COD_SIT != SituacaoNoSped::regular)
+    if (saida.COD_SIT != SituacaoNoSped::regular)
         return;
-    for (const tEscrit_Itens& item : nfce.doc.itens) {
+    for (const tEscrit_Itens& item : saida.doc.itens) {
         const QString produto = QString("Produto %1.%2 ").arg(item.codprod).arg(item.nome);
         QString falta;
         if (item.cstPis.isEmpty())
             falta = produto + "sem PIS/COFINS: informe-o em " + Caminho::cadastroDeProdutos + " (F4, Tributação).";
         else if (PisCofinsDeOutroRegime(sped, item))
-            falta = produto + "com PIS/COFINS de outro regime: corrija o cadastro e fale com o contador.";
+            falta = produto + "com PIS/COFINS de outro regime: fale com o contador antes de mudar o cadastro.";
         if (!falta.isEmpty() && !sped.listaErros.contains(falta))
             sped.listaErros << falta;
     }
@@ -103,10 +103,10 @@ void MontaC100(GeracaoSped& sped, t0140& loja, tEscrit_Registro doc)
             item.un = loja.citados->IncUnidade(item.un);
         }
     }
-    if (ehNfce(nota.doc)) {
+    if (!nota.doc.entrada())
         conferePisCofins(sped, nota);
+    if (ehNfce(nota.doc))
         resumeNfce(nota);
-    }
 }
 
 void reuneCompras(GeracaoSped& sped, t0140& loja)

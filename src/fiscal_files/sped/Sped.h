@@ -21,7 +21,7 @@ struct OpcoesSped {
 /// Warns and ends the operation when the period starts after today or after its own end.
 void ConferePeriodoDoSped(QDate inicio, QDate fim);
 
-/// Writes the file from one snapshot of the database. NFC-e that do not add up, and their products whose
+/// Writes the file from one snapshot of the database. NFC-e that do not add up, and products sold whose
 /// PIS/COFINS can't be declared, are answered, and listed in `ArquivoDeErrosDoSped`; any other failure is thrown.
 /// Neither leaves a file.
 [[nodiscard]] QStringList GeraSped(Banco& banco, const OpcoesSped& opcoes);

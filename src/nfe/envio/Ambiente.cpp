@@ -52,7 +52,8 @@ QString pastaExistente(const QString& configurada, const QString& falha)
     const QString pasta = QDir(PastaSistema()).absoluteFilePath(configurada);
     if (configurada.isEmpty() || !QFileInfo(pasta).isDir()) {
         MsgAtencao(falha + u'\'' + configurada + u'\'');
-        AbortaComMsg("Não foi possível carregar o ambiente para emissão da Nota Fiscal Eletrônica.\n");
+        AbortaComMsg(QString("Não foi possível carregar o ambiente para emissão da Nota Fiscal Eletrônica.\n")
+                     + (configurada.isEmpty() ? "" : "Repita no computador em que está o transmissor de NF-e."));
     }
     return QDir::cleanPath(pasta) + u'/';
 }

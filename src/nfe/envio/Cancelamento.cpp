@@ -113,16 +113,28 @@ void avisaVendasDaNota(Banco& banco, int nota)
         if (!vendas.isEmpty())
             avisos << "Esta NF-e é " + QString(artigo) + " " + vendas.join(", ") + ".\n" + texto;
     };
+    const QString seJaSaiu =
+        "\nSe a mercadoria já saiu, não a cancele: faça a devolução em " + Caminho::movimentacaoInterna + ".";
     avisa("do", faturados,
-          "Cancelá-la não cancela o pedido: ele continua faturado e cobrado, e receberá outra NF-e no próximo "
-          "faturamento.");
+          "Cancelá-la não cancela o pedido: ele continua faturado, e receberá outra NF-e no próximo faturamento."
+              + seJaSaiu);
     avisa("do", fechados,
           "Cancelá-la não cancela o pedido: ele continua fechado e cobrado. Em " + Caminho::pedidosDeVenda
-              + ", Ctrl+N gera outra NF-e.");
+              + ", Ctrl+N gera outra NF-e." + seJaSaiu);
     avisa("da", semDocumento,
           "Cancelá-la não cancela a venda, que ficará sem documento fiscal. Em " + Caminho::consultaDeVendas
               + ", Ctrl+N gera outra NF-e.");
     mostraAvisos(avisos + avisosDosMovimentos(banco, nota));
+}
+
+/// What is left to do when the time for cancelling a sale's invoice is over.
+QString comoDevolver(Banco& banco, int nota, const QString& cStat)
+{
+    const QString foraDoPrazo = "501";
+    if (cStat != foraDoPrazo || VendasDaNota(banco, nota).isEmpty())
+        return {};
+    return "\nA mercadoria volta pela NF-e da devolução: a do cliente entra em Compras, a da loja se faz em "
+        + Caminho::movimentacaoInterna + ", DEVOLUCAO DE VENDA.";
 }
 
 bool cancela(Banco& banco, const PastasDoTransmissor& pastas, const PedidoDeCancelamento& pedido)
@@ -145,7 +157,7 @@ bool cancela(Banco& banco, const PastasDoTransmissor& pastas, const PedidoDeCanc
     // The refusal may be of a repetition, when the answer to an earlier request was lost.
     const SituacaoDaChave situacao = PerguntaSituacaoNFe(pastas, pedido.chave);
     if (!aceito && !CStatCancelado(situacao.parecer.cStat)) {
-        MsgAtencao(recusa + "\nProtocolo: " + pedido.protocolo);
+        MsgAtencao(recusa + "\nProtocolo: " + pedido.protocolo + comoDevolver(banco, pedido.nota, parecer.cStat));
         return false;
     }
     GravaSituacaoNFe(banco, pedido.nota, SituacaoNFe::cancelada);

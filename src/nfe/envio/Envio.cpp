@@ -38,6 +38,18 @@ bool ehRejeicao(const QString& cStat)
     return StrToInt2(cStat) >= 200 && !CStatIndisponivel(cStat);
 }
 
+/// What becomes of an invoice that the authority rejected.
+QString depoisDaRejeicao(const QString& cStat)
+{
+    // A typed return can't name the invoice of what comes back.
+    const QString devolucaoSemOriginal = "321";
+    if (cStat == devolucaoSemOriginal)
+        return "\nInutilize-a em " + Caminho::notasFiscais + " (F7) e faça a devolução em "
+            + Caminho::movimentacaoInterna + ", com a nota original em NF.Vinculado.";
+    return "\nCorrija o cadastro e processe-a de novo em " + Caminho::notasFiscais
+        + " (F7), ou inutilize-a ali e gere outra.";
+}
+
 /// One attempt to have an invoice authorised. Its caller holds the invoice's `NotaEmEnvio`.
 class Envio {
 public:
@@ -288,9 +300,7 @@ void Envio::conclui(const Parecer& protocolo)
     // It may have refused only what it has already.
     if (!protocolo.cStat.isEmpty() && !CStatAutorizado(consulta.parecer.cStat)) {
         MsgAtencao("Falha na emissão da NF-e.\n" + protocolo.texto()
-                   + (rejeitada ? "\nCorrija o cadastro e processe-a de novo em " + Caminho::notasFiscais
-                              + " (F7), ou inutilize-a ali e gere outra."
-                                : QString()));
+                   + (rejeitada ? depoisDaRejeicao(protocolo.cStat) : QString()));
     }
     if (rejeitada)
         GravaSituacaoNFe(m_banco, m_nota, SituacaoNFe::rejeitada);

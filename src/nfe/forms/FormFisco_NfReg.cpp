@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/Sessao.h"
 #include "core/Tabelas.h"
 #include "core/forms/FormConsulta.h"
 #include "core/forms/FormPedeTexto.h"
@@ -49,6 +50,9 @@ void TFormFisco_NfReg::FormShow()
 
 void TFormFisco_NfReg::ProcAfterNovo()
 {
+    // Whoever was only to make the invoice that was handed over is done.
+    if (!UsuarioTemAcesso("nFiscoIncluirNF"))
+        throw Abortado();
     abre(NovaNota(BancoCentral()), {}, true);
 }
 
@@ -274,12 +278,25 @@ void TFormFisco_NfReg::processaF7()
     m_gravada = GravaNota(BancoCentral(), m_nota, grid->linhas(), m_versao);
 }
 
+bool TFormFisco_NfReg::ofereceEnvio() const
+{
+    const bool deOutroModulo = m_nota.codigo == 0 && !m_nota.anexos.isEmpty();
+    return deOutroModulo && m_nota.modelo == modeloNFe && isVisible();
+}
+
+QString TFormFisco_NfReg::avisoDeFinalizado() const
+{
+    const bool ficaPorEnviar = m_nota.modelo == modeloNFe && !ofereceEnvio();
+    return TFormRegLancto::avisoDeFinalizado()
+        + (ficaPorEnviar ? "\nA NF-e ainda não foi enviada à SEFAZ: na lista de notas, Ctrl+F a mostra, e F7, "
+                           "Processar NF-e, a envia."
+                         : "");
+}
+
 void TFormFisco_NfReg::procPosFinalizacao()
 {
     if (m_gerada || m_pedido.geracao.itens.isEmpty())
         m_resposta = m_gravada;
-    const bool deOutroModulo = m_nota.codigo == 0 && !m_nota.anexos.isEmpty();
-    if (deOutroModulo && m_nota.modelo == modeloNFe && isVisible()
-        && PerguntaSimNao("Deseja processar a NF-e junto ao Sefaz neste momento?"))
+    if (ofereceEnvio() && PerguntaSimNao("Deseja processar a NF-e junto ao Sefaz neste momento?"))
         ProcessaNFe(BancoCentral(), m_gravada, {.imprimeDanfe = true, .visualizaBoletos = true});
 }

@@ -19,6 +19,7 @@ private:
     void procAposExcluir() override;
     void procSubProcesso() override;
     void processaF7() override;
+    QString avisoDeFinalizado() const override;
     void procPosFinalizacao() override;
     QStringList retrato() const override { return TFormRegLancto::retrato() << edtEnderecoEntrega->text(); }
 
@@ -41,6 +42,8 @@ private:
     /// The one chosen; none when the nature is typed.
     std::optional<tNfe_Operacoes> operacao();
     bool editavel() const { return m_nota.situacao.isEmpty(); }
+    /// Only a new NF-e of a sale, an order or a movement is sent from here.
+    bool ofereceEnvio() const;
     QString modelo() const { return edtModelo->currentText().left(2); }
 
     void edtOpClick();

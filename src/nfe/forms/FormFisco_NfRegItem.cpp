@@ -317,8 +317,15 @@ void TFormFisco_NfRegItem::ProcessarRelat()
         {edtCodigo, edtQuant, edtUnitario, {edtNCM, "Código NCM"}, edtCFOP, edtCST, {edtCodPisCof, "PIS/COFINS"}});
     regra (&DigitacaoDeItem::saiuDoCst)();
     aplica([this] { m_digitacao.verificaCodigos(); });
-    if (m_digitacao.pedido().partes.simples() && m_digitacao.campos().retido)
-        VerificaEdits({{edtBaseSt, "BC ICMS ST retido anteriormente"}, {edtValorSt, "ICMS ST retido anteriormente"}});
+    if (m_digitacao.pedido().partes.simples() && m_digitacao.campos().retido) {
+        for (const auto& [campo, nome] : {std::pair{edtBaseSt, "BC ICMS ST"}, {edtValorSt, "ICMS ST"}}) {
+            if (campo->Valor() == 0)
+                recusa(campo,
+                       QString("Favor informar o campo \"%1 retido anteriormente\".\n"
+                               "Está na nota de compra do produto: informe a parte destas unidades.")
+                           .arg(nome));
+        }
+    }
     if (edtValorDeson->isEnabled() && edtValorDeson->Valor() > 0)
         VerificaEdits({{edtMotivoDeson, "Motivo Deson. ICMS"}});
     regra (&DigitacaoDeItem::recalcula)();

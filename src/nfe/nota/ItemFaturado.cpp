@@ -39,8 +39,7 @@ Currency baseDoPis(const ItemFaturado& item, bool simples)
     // What was withheld earlier is not charged here.
     const Currency st = item.stRetido(simples) ? 0 : item.valorSt;
     // A return that gives credit states what the sale did.
-    const bool credita =
-        !simples && CfopsDeDevolucao().contains(item.cfop) && item.cstPis >= "50" && item.cstPis <= "66";
+    const bool credita = !simples && item.cstPis >= "50" && item.cstPis <= "66";
     if (item.cstPis == "01" || item.cstPis == "02" || credita)
         return item.valorDaOperacao() + st + item.valorIpi;
     return pisPorUnidade(item) ? item.quant : 0;
@@ -222,8 +221,9 @@ ItemFaturado CompletaItem(ItemFaturado item, const PartesDaNota& partes)
     }
     if (item.tributo(partes.simples()).tem(Icms::SoSt))
         item.baseIcms = 0;
-    if (!partes.entrada && Escrit_SemPisCofins(item.cfop, true, partes.filial)) {
-        item.cstPis = item.cstCofins = "07";
+    if (Escrit_SemPisCofins(item.cfop, !partes.entrada, partes.filial)
+        || (partes.entrada && !Escrit_EntradaPropriaDaCredito(item.cfop, partes.pessoa.cpfCgc))) {
+        item.cstPis = item.cstCofins = partes.entrada ? "70" : "07";
         item.aliqPis = item.aliqCofins = 0;
     }
     item.basePis = baseDoPis(item, partes.simples());

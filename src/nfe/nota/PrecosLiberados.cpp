@@ -43,21 +43,36 @@ Mercadoria mercadoriaDe(ItensDaNota liberados, const ItensDaNota& itens)
     return mercadoria;
 }
 
-/// A bonus is never charged.
-bool temPedidoPorFechar(Banco& banco, const NotaFiscal& nota)
+/// The largest discount, as a percentage, that nobody has to release.
+struct LimiteDoDesconto {
+    Currency percentual;
+    bool doPlano = false;
+};
+
+/// The smallest of those of the invoice's orders that are yet to be closed; none without such an order. A bonus is
+/// never charged.
+std::optional<LimiteDoDesconto> limiteDosPedidosPorFechar(Banco& banco, const NotaFiscal& nota)
 {
     QList<int> vendas;
     for (const tCodAnexo& anexo : nota.anexos) {
         if (anexo.tipo == TipoDeAnexo::venda)
             vendas << anexo.codigo;
     }
-    return banco
-        .linha(
-            "SELECT FROM at_pedido WHERE posicao NOT IN ($3, $4) AND tipo IS DISTINCT FROM $5 AND (codigo = ANY ($1) "
-            "OR codigo IN (SELECT codvnd FROM fc_nfref WHERE codnf = $2 AND tipo = $6)) LIMIT 1",
-            {vendas, nota.codigo, PosicaoPedido::fechado, PosicaoPedido::cancelado, TipoPedido::bonificacao,
-             TipoDeAnexo::venda})
-        .has_value();
+    std::optional<LimiteDoDesconto> menor;
+    for (const Linha& pedido : banco.AbreSQL(
+             R"(SELECT DISTINCT l.codigo IS NOT NULL AS doplano, abs(l.descmaxp) AS descmaxp
+                FROM at_pedido p LEFT JOIN at_planove l ON l.codigo = p.planove
+                WHERE p.posicao NOT IN ($3, $4) AND p.tipo IS DISTINCT FROM $5
+                  AND (p.codigo = ANY ($1) OR p.codigo IN (SELECT codvnd FROM fc_nfref WHERE codnf = $2 AND tipo = $6))
+                ORDER BY 1 DESC, 2)",
+             {vendas, nota.codigo, PosicaoPedido::fechado, PosicaoPedido::cancelado, TipoPedido::bonificacao,
+              TipoDeAnexo::venda})) {
+        const bool doPlano = pedido["doplano"].logico();
+        const Currency percentual = doPlano ? pedido["descmaxp"].valor() : LimitesDescontoDaLoja().LimiteDescVndPdv;
+        if (!menor || percentual < menor->percentual)
+            menor = {percentual, doPlano};
+    }
+    return menor;
 }
 
 } // namespace
@@ -65,13 +80,17 @@ bool temPedidoPorFechar(Banco& banco, const NotaFiscal& nota)
 void LiberaPrecosDaNota(Banco& banco, const NotaFiscal& nota, ItensDaNota& liberados, const ItensDaNota& itens)
 {
     const auto [antes, agora] = mercadoriaDe(liberados, itens);
-    const Currency folga = 0.01_rs * static_cast<int>(itens.size());
-    if (antes - agora <= DescontoMaximo(antes, LimitesDescontoDaLoja().LimiteDescVndPdv) + folga
-        || !temPedidoPorFechar(banco, nota))
+    const Currency desconto = antes - agora - 0.01_rs * static_cast<int>(itens.size());
+    if (desconto <= 0)
         return;
-    if (SolicitaLiberacaoSupervisor("NF-e de R$ " + CurrToStr2(agora) + " para mercadoria de R$ " + CurrToStr2(antes)
-                                    + ".")
-        == 0)
+    const auto limite = limiteDosPedidosPorFechar(banco, nota);
+    if (!limite || desconto <= DescontoMaximo(antes, limite->percentual))
+        return;
+    const int supervisor = SolicitaLiberacaoSupervisor("NF-e de R$ " + CurrToStr2(agora) + " para mercadoria de R$ "
+                                                       + CurrToStr2(antes) + ".");
+    if (supervisor == 0)
         AbortaComMsg("Solicitação não confirmada.");
+    if (limite->doPlano)
+        acimaDoPlano.exige(supervisor);
     liberados = itens;
 }

@@ -157,9 +157,12 @@ Produto TFormCompraPrecificacao::AtuLinha()
 {
     const Produto anterior = selecionado();
     Produto produto = ProdutosAPrecificar(BancoCentral(), m_compra.codigo, anterior.codigo).front();
-    produto.seuPreco = anterior.seuPreco;
-    produto.escolhido = anterior.escolhido;
-    produto.similar = anterior.similar;
+    // What was chosen for another price or cost says nothing of these.
+    if (produto.venda == anterior.venda && produto.custo == anterior.custo) {
+        produto.seuPreco = anterior.seuPreco;
+        produto.escolhido = anterior.escolhido;
+        produto.similar = anterior.similar;
+    }
     grid->SubstituiLinha(grid->indiceAtual(), produto);
     return produto;
 }
@@ -184,11 +187,12 @@ void TFormCompraPrecificacao::marcaSimilar()
 
 void TFormCompraPrecificacao::btnF6Click()
 {
-    const auto venda = AbreTela(
-        TelaPrecificacaoItem{.produto = selecionado().codigo, .naoSalvarVenda = true, .venda = selecionado().seuPreco});
+    Produto produto = AtuLinha();
+    const auto venda =
+        AbreTela(TelaPrecificacaoItem{.produto = produto.codigo, .naoSalvarVenda = true, .venda = produto.seuPreco});
     if (!venda)
         return;
-    Produto produto = AtuLinha();
+    produto = AtuLinha();
     produto.seuPreco = *venda;
     produto.escolhido = *venda > 0;
     produto.similar = produto.escolhido && confirmaSimilares(produto.codigo, produto.seuPreco);
@@ -203,7 +207,8 @@ void TFormCompraPrecificacao::btnAplicSugestaoClick()
         grid->SubstituiLinha(i, produtos[i]);
     if (semMargem > 0) {
         Alo(QString::number(semMargem)
-            + " produto(s) sem margem de lucro ficaram sem preço sugerido.\nDefina a margem e o preço deles com F6.");
+            + " produto(s) sem margem de lucro ficaram sem preço sugerido.\nCom F6, digite o preço deles. Para definir a "
+              "margem, volte a \"Mrg. Lucro\".");
     }
 }
 

@@ -55,7 +55,7 @@ void confereChave(const Recebimento& compra)
 {
     const QString& chave = compra.chave;
     if (chave.isEmpty())
-        AbortaComMsg("Favor informar o campo \"Chave NF-e\".");
+        AbortaComMsg("Favor informar o campo \"Chave NF-e\".\nSe o documento não tem chave, escolha outro Modelo.");
     if (chave.size() != digitosDaChave)
         AbortaComMsg(QString("A Chave da NF-e é composta por %1 dígitos numérico.").arg(digitosDaChave));
     if (chave.left(2) != ComZeros(2, CodigoIbgeUF(compra.fornecedor.uf)))
@@ -84,6 +84,12 @@ QString falhaDasPartes(const QString& oQue, const auto& partes, bool exigidas, c
         + item.identificacao() + " (" + CurrToStr(item.unidades()) + ")" + correcao;
 }
 
+/// What bottled gas and fuel are received under, whose ICMS their maker has paid.
+QString gasEntraComo(const QString& codigo)
+{
+    return "\nGás e combustível entram como " + codigo + ", se o contador concordar.";
+}
+
 QString cstDesconhecido(const ItemDeCompra& item)
 {
     return "CST/CSOSN informado no item é desconhecido: " + item.cst + "\nCorrija em F4, Editar.";
@@ -97,7 +103,7 @@ QString falhaDoCfop(const ItemDeCompra& item, int crt)
     if (tributo.tem(Icms::Outros))
         return {};
     if (crt == crtSimples && !tributo.conhecido())
-        return cstDesconhecido(item);
+        return cstDesconhecido(item) + (item.cst.endsWith(cstMonofasicoCobrado) ? gasEntraComo("500") : QString());
     const bool substituido =
         fisco_CstTributacao(item.cst, {.operacao = OperacaoFiscal::Entrada, .regime = crt, .pararEmCsosnRuim = true})
         == SituacaoTributaria::substituida;
@@ -122,11 +128,32 @@ QString falhaDoIcms(const ItemDeCompra& item)
     const bool irrisorio = item.baseIcms > 0 && item.aliqIcms > 0 && item.baseIcms * item.aliqIcms / 100 < 0.01_rs;
     if (!tributo.tem(Icms::CompraSemIcms) && item.valorIcms() == 0 && !item.gratuito() && !irrisorio) {
         if (!tributo.conhecido())
-            return "O CST \"" + cst + "\" não é aceito aqui: troque-o em F4, Editar.";
+            return "O CST \"" + cst + "\" não é aceito aqui: troque-o em F4, Editar."
+                + (cst == cstMonofasicoCobrado ? gasEntraComo("060") : QString());
         return "Quando as últimas 2 casas do CST do item é \"" + cst
             + "\" , a Base de Cálculo e Alíquota do ICMS deve ser informado.";
     }
     return {};
+}
+
+/// A supplier in the Simples names the credit of his typed lines in a note, and his totals leave it out. The receipt's
+/// hold it.
+void declaraCreditoDoSimples(Recebimento& compra)
+{
+    if (compra.crt != crtSimples)
+        return;
+    Currency base, icms;
+    for (const ItemDeCompra& item : compra.itens) {
+        if (fisco_SoCreditoDoComprador(item.cst, true) && !item.importado()) {
+            base += item.baseIcms;
+            icms += item.valorIcms();
+        }
+    }
+    const TotaisDaCompra somas = compra.somas();
+    if (somas.baseIcms == compra.declarado.baseIcms + base && somas.valorIcms == compra.declarado.valorIcms + icms) {
+        compra.declarado.baseIcms = somas.baseIcms;
+        compra.declarado.valorIcms = somas.valorIcms;
+    }
 }
 
 void confereTotais(const Recebimento& compra)
@@ -205,9 +232,9 @@ void confereItens(Banco& banco, const Recebimento& compra, const ApontaItem& apo
     });
 }
 
-void ChecaTributos(const Recebimento& compra, const ApontaItem& aponta)
+void ChecaTributos(Recebimento& compra, const ApontaItem& aponta)
 {
-    if (compra.modelo == "99")
+    if (compra.modelo == modeloOutros)
         return;
     if (compra.semCampo != 0) {
         AbortaComMsg("Esta nota tem " + CurrToStr2(compra.semCampo)
@@ -217,6 +244,7 @@ void ChecaTributos(const Recebimento& compra, const ApontaItem& aponta)
     confereCada(compra, aponta, [&](const ItemDeCompra& item) { return falhaDoCfop(item, compra.crt); });
     if (compra.crt != crtSimples)
         confereCada(compra, aponta, falhaDoIcms);
+    declaraCreditoDoSimples(compra);
     confereTotais(compra);
 }
 

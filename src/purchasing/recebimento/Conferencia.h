@@ -35,7 +35,7 @@ void ConfereDuplicidade(Banco& banco, const Recebimento& compra);
 
 /// To finish: the series and the access key, which are left with their digits only; each line's tax code, subtotal,
 /// lots and sizes; and, but for model 99, what no field holds, each line's CFOP and ICMS, and the declared totals
-/// against the lines' sums.
+/// against the lines' sums. The credit that a supplier in the Simples leaves out of his totals is added to them.
 void ConfereParaFinalizar(Banco& banco, Recebimento& compra, const ApontaItem& aponta = {});
 
 /// Asks where in the deposit the lines go that name no location, such as those copied from an order.

@@ -60,14 +60,19 @@ DatasDaCompra datasDe(const Recebimento& compra)
     return {.emissao = compra.emissao, .entrada = compra.dtEntrada};
 }
 
-/// The products of the lines that say what theirs cost.
-QList<int> custeados(Itens itens)
+/// The products of the lines that say what theirs cost. A cent does only of what costs no more, such as a nail.
+QList<int> custeados(Banco& banco, Itens itens)
 {
-    QList<int> produtos;
+    QList<int> produtos, aUmCentavo;
     for (const ItemDeCompra& item : itens) {
         if (item.cfop != cfopDeTransferencia && !item.devolvido() && !item.gratuito())
-            produtos << item.codprod;
+            (item.brinde() ? aUmCentavo : produtos) << item.codprod;
     }
+    if (aUmCentavo.isEmpty())
+        return produtos;
+    for (const Linha& produto : banco.AbreSQL("SELECT codigo FROM" + SqlTabelaEstoqueFilial()
+                                              + Sql("e WHERE codigo = ANY($1) AND custo <= 0.01", {aUmCentavo})))
+        produtos << produto[0].inteiro();
     return produtos;
 }
 
@@ -204,7 +209,7 @@ private:
     {
         if (!daCusto(m_compra))
             return;
-        const QList<int> produtos = custeados(itens);
+        const QList<int> produtos = custeados(m_banco, itens);
         const QList<int> comMaisNovo = est_ComCustoMaisNovo(m_banco, datasDe(m_compra), produtos);
         QList<NovoCusto> custos;
         QList<MudancaDeCadastro> log;
@@ -250,7 +255,7 @@ private:
 
     void lancaAbates()
     {
-        const QList<int> comCusto = daCusto(m_compra) ? custeados(m_compra.itens) : QList<int>();
+        const QList<int> comCusto = daCusto(m_compra) ? custeados(m_banco, m_compra.itens) : QList<int>();
         QList<CarcacaComprada> carcacas;
         for (const ItemDeCompra& item : m_compra.itens) {
             if (!entraNoEstoque(item))
@@ -303,7 +308,7 @@ QString FatoresDuvidosos(Banco& banco, const Recebimento& compra)
 {
     // Hardly any price falls or rises so far at once, while a box has as many pieces.
     constexpr int saltoDuvidoso = 3;
-    const QList<int> produtos = daCusto(compra) ? custeados(compra.itens) : QList<int>();
+    const QList<int> produtos = daCusto(compra) ? custeados(banco, compra.itens) : QList<int>();
     struct Custos {
         Currency maior;
         std::optional<Currency> menor; ///< None of gifts alone.

@@ -33,8 +33,14 @@ void confereCsosn(const ItemDeCompra& item)
 {
     if (fisco_SoCreditoDoComprador(item.cst, true) && (item.baseIcms == 0 || item.aliqIcms == 0)) {
         AbortaComMsg("O CSOSN 101 ou 201, quando informado, deve vir acompanhado pela Base de Cálculo e Alíquota do "
-                     "ICMS para liberação do crédito.");
+                     "ICMS para liberação do crédito.\nA base é o Subtotal, e a alíquota está nas Informações "
+                     "Complementares da nota.");
     }
+}
+
+bool doMesmoEstado(const QString& ufDoFornecedor)
+{
+    return ufDoFornecedor.trimmed() == DadosEmpresa().uf.trimmed().toUpper();
 }
 
 /// Whether an invoice's unit is the product's own, which has two letters and may be what the registry took of it.
@@ -51,8 +57,9 @@ CustoEsperado custoNaLinha(const ItemDeCompra& item, const Linha& produto)
     // A customer gives goods back at the shop's price.
     if (item.devolvido() && venda > 0)
         return {venda, venda};
-    // A new product may have been registered at the price of this box.
-    if (venda == 0 && custo == item.unitario && !produto["custocomprado"].logico())
+    // A new product may have been registered at the price of this box. A discount's percentage is rounded.
+    const Currency pago = item.unitario * (1 - item.desconto / 100), folga = item.desconto > 0 ? 0.01_rs : 0;
+    if (venda == 0 && (custo - pago).abs() <= folga && !produto["custocomprado"].logico())
         return {};
     return LeCustoEsperado(produto);
 }
@@ -128,6 +135,13 @@ ItemDeCompra ItemProposto(const Recebimento& compra, int atual)
     }
     if (item.cst.isEmpty() && compra.crt != crtSimples)
         item.cst = "060";
+    // A slip from the market has no tax codes, and nothing books them.
+    if (compra.modelo == modeloOutros) {
+        if (item.cfop.isEmpty())
+            item.cfop = doMesmoEstado(compra.fornecedor.uf) ? "5102" : "6102";
+        if (item.cst.isEmpty())
+            item.cst = "102";
+    }
     return item;
 }
 
@@ -278,10 +292,19 @@ Currency FatorDigitado(const QString& texto)
 
 void ConfereCfopDoFornecedor(const QString& cfop, const QString& ufDoFornecedor)
 {
-    const QString uf = DadosEmpresa().uf.trimmed().toUpper();
-    const bool mesmoEstado = ufDoFornecedor.trimmed() == uf;
-    if (cfop.startsWith(u'5') && !mesmoEstado)
-        AbortaComMsg("CFOP disponível para fornecedores do mesmo estado do estabelecimento (" + uf + ").");
+    const bool mesmoEstado = doMesmoEstado(ufDoFornecedor);
+    // The accountant names the entry's: of own use or a fixed asset, the latter also under substitution.
+    static const QStringList deEntrada{"1551", "1556", "1406", "1407", "2551", "2556", "2406", "2407"};
+    if (deEntrada.contains(cfop)) {
+        AbortaComMsg("O CFOP " + cfop + " é o de entrada. Informe aqui o da nota, como "
+                     + (cfop.startsWith(u'1') ? "5102" : "6102")
+                     + ".\nO de entrada vem do \"Tipo do Item\" no Cadastro de Produtos: 07 é uso e consumo, 08 é "
+                       "imobilizado.");
+    }
+    if (cfop.startsWith(u'5') && !mesmoEstado) {
+        AbortaComMsg("CFOP disponível para fornecedores do mesmo estado do estabelecimento ("
+                     + DadosEmpresa().uf.trimmed().toUpper() + ").");
+    }
     if (cfop.startsWith(u'6') && mesmoEstado)
         AbortaComMsg("CFOP disponível para fornecedores fora do estado do estabelecimento.");
 }

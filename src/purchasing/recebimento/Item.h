@@ -10,7 +10,7 @@
 void ConfereFornecedorParaItens(const tMdlPessoa& fornecedor);
 
 /// What a new line starts with: the last line's CFOP, and the tax code, rate and location of the current one. The first
-/// has the CST of goods under substitution, and no CSOSN.
+/// has the CST of goods under substitution, and no CSOSN; what comes without an invoice has all codes.
 ItemDeCompra ItemProposto(const Recebimento& compra, int atual);
 
 /// The product lookup, less the products barred from purchase.
@@ -57,7 +57,7 @@ Currency BaseIcmsProposta(const ItemDeCompra& item);
 /// A factor as typed; 0 stands for 1.
 Currency FatorDigitado(const QString& texto);
 
-/// Refuses a CFOP that is for suppliers of another state than this one's.
+/// Refuses a CFOP that is for suppliers of another state than this one's, or that only the entry book has.
 void ConfereCfopDoFornecedor(const QString& cfop, const QString& ufDoFornecedor);
 
 /// Whether a line of a product kept by lot must tell its lots. Goods of a closed deposit need not.

@@ -148,7 +148,8 @@ void Recebimento::retomaTotais()
 
 Recebimento NovoRecebimento()
 {
-    return {.estoque = tConfig::EstEstoqueDeposito() ? Estoque::deposito : Estoque::loja,
+    return {.modelo = modeloNFe,
+            .estoque = tConfig::EstEstoqueDeposito() ? Estoque::deposito : Estoque::loja,
             .naoAtualizaCusto = tConfig::CompraOpAtuCusto()};
 }
 
@@ -222,6 +223,6 @@ Recebimento NoLugarDe(const Recebimento& arquivada, Recebimento importada)
     importada.outrosCustos = arquivada.outrosCustos;
     importada.rateioFrete = arquivada.rateioFrete;
     importada.naoAtualizaCusto = arquivada.naoAtualizaCusto;
-    importada.naoAtualizaEstoque = arquivada.naoAtualizaEstoque;
+    importada.naoAtualizaEstoque |= arquivada.naoAtualizaEstoque;
     return importada;
 }

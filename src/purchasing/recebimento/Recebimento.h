@@ -14,6 +14,9 @@
 /// `compra.crt` of a supplier in the Simples Nacional.
 inline constexpr int crtSimples = 1;
 
+/// The ICMS of fuel and bottled gas that its maker has paid. No receipt takes the code.
+inline const QString cstMonofasicoCobrado = "61";
+
 /// `compra.pagto`.
 namespace PagtoCompra {
 inline const QString vista = "V", prazo = "P", bonificado = "B";
@@ -176,7 +179,7 @@ struct Recebimento {
     void retomaTotais();
 };
 
-/// An empty receipt, with the stock place and the switches that the settings ask for.
+/// An empty receipt of an NF-e, with the stock place and the switches that the settings ask for.
 Recebimento NovoRecebimento();
 
 /// A line's lots and sizes as `icompra.partes` keeps them.

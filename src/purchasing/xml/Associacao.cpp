@@ -74,6 +74,12 @@ QString codBarrasDaPeca(const ItemDoFornecedor& item)
     return {};
 }
 
+/// Distributors bill a medicine's own box as "CX".
+bool ehRemedio(const ItemDoFornecedor& item)
+{
+    return QStringList{"3002", "3003", "3004"}.contains(item.ncm.left(4));
+}
+
 /// The origin of the goods once this shop sells them: what its supplier imported was bought in Brazil.
 QString origemNaVenda(const QString& orig)
 {
@@ -84,6 +90,8 @@ QString origemNaVenda(const QString& orig)
 /// How the product is taxed on its sale, as far as the invoice tells: its substitution has been charged for good.
 QString situacaoNaVenda(const IcmsDaNota& icms)
 {
+    if (icms.cst == cstMonofasicoCobrado)
+        return SituacaoTributaria::substituida;
     const CodTributario& tributo = icms.csosn.isEmpty() ? fisco_Cst(icms.cst) : fisco_CodTributario(icms.csosn, true);
     return tributo.letra == SituacaoTributaria::substituida ? tributo.letra : QString();
 }
@@ -141,7 +149,7 @@ bool ItemAssociado::temCodBarrasDeCaixa() const
 
 bool ItemAssociado::vemEmCaixas() const
 {
-    return UnidadeDeCaixa(uCom) && pecasDaEmbalagem(*this) == 1;
+    return MedidaDaUnidade(uCom).isEmpty() && !uCom.startsWith("UN") && pecasDaEmbalagem(*this) == 1;
 }
 
 QString ItemAssociado::chaveDoFornecedor(int fornecedor) const
@@ -212,18 +220,25 @@ void GravaVinculo(Banco& banco, const ItemAssociado& item, int fornecedor, Chave
     AlteraProduto(banco, item.produto, [&] { passaCodigoAoProduto(banco, item.produto, codigo); });
 }
 
+bool PodeTerStPorGuia(const ItemDoFornecedor& item)
+{
+    return item.cfop.startsWith(u'6') && !item.cest.isEmpty() && situacaoNaVenda(item.icms).isEmpty();
+}
+
 QString GravaCadastroInicial(const ItemDoFornecedor& item)
 {
     const Currency pecas = pecasDaEmbalagem(item);
     const QString ean = codBarrasDaPeca(item);
     const bool codigoDeCaixa = ItemAssociado{item}.temCodBarrasDeCaixa();
-    const bool emCaixas = codigoDeCaixa || UnidadeDeCaixa(item.uCom);
+    const bool emCaixas = codigoDeCaixa || (UnidadeDeCaixa(item.uCom) && !(pecas == 1 && ehRemedio(item)));
     const bool aMedida = !MedidaDaUnidade(item.uCom).isEmpty();
     // The product is what the barcode is on. Toilet paper's is on the pack, but none is on a box or a kilo.
     const bool pelaPeca = pecas > 1 && (emCaixas || aMedida || item.cEan.isEmpty());
     const bool semPecas = pecas == 1 && emCaixas && !aMedida;
     QString un = pelaPeca ? item.uTrib : item.uCom;
-    Currency custo = pelaPeca ? item.vUnTrib : item.vUnCom;
+    // Distributors of medicines take most of the listed price off the line.
+    const Fracao parteAPagar = item.vProd == 0 ? Fracao(1) : 1 - item.vDesc / item.vProd;
+    Currency custo = (pelaPeca ? item.vUnTrib : item.vUnCom) * parteAPagar;
     QStringList avisos;
     if (semPecas) {
         const QString medidaTributada = item.qTrib == item.qCom ? QString() : MedidaDaUnidade(item.uTrib);

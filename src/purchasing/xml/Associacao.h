@@ -23,7 +23,8 @@ struct ItemAssociado : ItemDoFornecedor {
     bool temCodBarrasDeCadastro() const;
     /// Whether that is the code of a box, which holds several pieces.
     bool temCodBarrasDeCaixa() const;
-    /// Whether the invoice gives it by the box, without saying how many pieces that holds. It may be one.
+    /// Whether the invoice gives it by a box, a pack or the like, without saying how many pieces that holds. It may be
+    /// one.
     bool vemEmCaixas() const;
     QString chaveDoFornecedor(int fornecedor) const;
     /// "12.NAME"
@@ -45,6 +46,9 @@ enum class ChaveDoVinculo { CodBarras, Fornecedor };
 /// Stores the item's link for the next invoices, taking the code from any other product. When it cannot be stored the
 /// operator is told why, and the link serves this once.
 void GravaVinculo(Banco& banco, const ItemAssociado& item, int fornecedor, ChaveDoVinculo chave);
+
+/// Whether the shop may owe the item's substitution itself, since it came from another state without it.
+bool PodeTerStPorGuia(const ItemDoFornecedor& item);
 
 /// Writes what the product registry fills a new product with, and answers the file. The product is what the barcode is
 /// on. Of a box it is the piece, with how many there are; where the invoice does not tell, the operator is told what he

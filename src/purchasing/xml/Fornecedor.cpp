@@ -67,10 +67,17 @@ void CompletaFornecedor(Banco& banco, int fornecedor, const ParteDaNota& emitent
         banco.ExecutaSQL("UPDATE cliente SET inscestrg = $2 WHERE codigo = $1 AND trim(coalesce(inscestrg, '')) = ''",
                          {fornecedor, emitente.ie});
     }
-    const Sql semRua("codigo = $1 AND trim(coalesce(endereco, '')) = ''", {fornecedor});
-    if (emitente.logradouro.isEmpty() || emitente.ibge <= 0 || !banco.linha("SELECT FROM cliente WHERE" + semRua))
+    if (emitente.ibge <= 0)
         return;
-    EmTransacao(banco, [&] { banco.ExecutaSQL(SqlAtualiza("cliente", enderecoDe(banco, emitente), semRua)); });
+    const Sql semCidade("codigo = $1 AND NOT EXISTS (SELECT FROM cidades WHERE codigo = municipio)", {fornecedor});
+    const Sql semRua("codigo = $1 AND trim(coalesce(endereco, '')) = ''", {fornecedor});
+    const auto completa = [&](const Sql& semEle, const std::function<Atribuicoes()>& valores) {
+        if (banco.linha("SELECT FROM cliente WHERE" + semEle))
+            EmTransacao(banco, [&] { banco.ExecutaSQL(SqlAtualiza("cliente", valores(), semEle)); });
+    };
+    if (!emitente.logradouro.isEmpty())
+        completa(semRua, [&] { return enderecoDe(banco, emitente); });
+    completa(semCidade, [&] { return Atribuicoes{{"municipio", cidadeDe(banco, emitente)}}; });
 }
 
 QString PosicaoDaNota(Banco& banco, const NotaDoFornecedor& nota, int fornecedor)

@@ -73,6 +73,12 @@ void copiaSubstituicao(ItemDeCompra& linha, const ItemDoFornecedor& item)
     linha.fcpSt = icms.vFCPST.value_or(RoundToCurr(2, (icms.vBCST - item.vProd) * icms.pFCPST / 100));
 }
 
+/// Invoiced ahead of its delivery, which has an invoice of its own.
+bool faturadoAntes(const ItemDeCompra& linha)
+{
+    return linha.cfop == "5922" || linha.cfop == "6922";
+}
+
 class ImportacaoDaNota {
 public:
     ImportacaoDaNota(Banco& banco, const NotaDoFornecedor& nota)
@@ -113,6 +119,8 @@ public:
                 tributaNoRegimeNormal(linha, item);
         }
         propoeFatores();
+        if (!m_compra.itens.empty() && std::ranges::all_of(m_compra.itens, faturadoAntes))
+            m_compra.naoAtualizaEstoque = true;
         return m_compra;
     }
 
@@ -199,7 +207,7 @@ private:
                                                      {"400", isento},    {"500", outros}};
         const IcmsDaNota& icms = item.icms;
         const CodTributario& tributo = fisco_CodTributario(icms.csosn, true);
-        linha.cst = icms.csosn;
+        linha.cst = icms.cst == cstMonofasicoCobrado ? icms.orig + icms.cst : icms.csosn;
         linha.codre = destinos.value(icms.csosn);
 
         linha.reducIcms = icms.pRedBC;

@@ -64,9 +64,11 @@ QString chaveAutorizada(const NoXml& raiz)
 {
     const QString pedido = " ainda não tem no arquivo a autorização da SEFAZ.\nPeça ao fornecedor o XML autorizado.";
     if (!raiz.filho("protNFe")) {
+        // A carrier's CT-e only names the notes that it carries.
         const NoXml nota = raiz.busca("infNFe");
-        AbortaComMsg("Xml não possui protocolo.\n"
-                     + (nota ? identificacao(nota) + pedido : QString("O arquivo não é o XML de uma NF-e.")));
+        AbortaComMsg(
+            "Xml não possui protocolo.\n"
+            + (nota.filho("ide") ? identificacao(nota) + pedido : QString("O arquivo não é o XML de uma NF-e.")));
     }
     const NoXml protocolo = raiz.filho("protNFe").filho("infProt");
     const QString chave = texto(protocolo, "chNFe");

@@ -1,6 +1,7 @@
 #include "sales/pedido/Carteira.h"
 
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/ProximosNumeros.h"
@@ -107,6 +108,12 @@ Parcelamento ParcelamentoDoPedido(const tve_Venda& pedido)
 QString ReferenciaDoPedido(int numero)
 {
     return "PE" + ComZeros(6, numero);
+}
+
+bool CobraAoFaturar(const tve_Venda& pedido)
+{
+    return pedido.tipo != TipoPedido::bonificacao && pedido.pessoa.codigo != consumidorSemCadastro
+        && (pedido.pagtoCc ? tConfig::EcfEmitirCarne() : pedido.pagtoBo);
 }
 
 QList<ReceberDoPedido> RecebiveisDoPedido(Banco& banco, int venda)

@@ -52,6 +52,9 @@ struct ReceberDoPedido {
     bool teveBaixa() const { return !aberto || valorAb != valor; }
 };
 
+/// Whether billing makes the order's receivables. Any other is charged only as it closes.
+bool CobraAoFaturar(const tve_Venda& pedido);
+
 /// Those not cancelled, by instalment. What a settlement with the same number created is not among them.
 QList<ReceberDoPedido> RecebiveisDoPedido(Banco& banco, int venda);
 /// By how much those of a loaded order differ from its `total` because they were made to add up to its invoice.

@@ -1,5 +1,6 @@
 #include "sales/pedido/CobrancaDaNota.h"
 
+#include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/fiscal/TributosDoItem.h"
 #include "platform/Erro.h"
@@ -127,6 +128,49 @@ Currency CobradoAlemDaNota(Banco& banco, int venda, Currency valor)
     return alemDe(notas[venda]);
 }
 
+bool CobraTodaANota(Banco& banco, int venda, Currency valor, Currency devolvendo)
+{
+    std::map<int, Nota> notas = leNotas(banco, {venda});
+    if (notas.empty())
+        return false;
+    Nota& nota = notas[venda];
+    nota.pedidos[venda].valor = valor;
+    nota.pedidos[venda].naNota -= devolvendo;
+    const auto [cobrado, folga] = somaDe(nota);
+    return cobrado + folga >= nota.declarado;
+}
+
+/// An invoice may be of several orders, and its items in packages.
+QMap<int, DiferencasDaNota> MercadoriaForaDaNota(Banco& banco, const QList<int>& vendas)
+{
+    QMap<int, DiferencasDaNota> pedidos;
+    for (const Linha& linha : banco.AbreSQL(Sql(R"(
+        SELECT k.codigo, m.codigo AS produto, max(e.tipo) AS tipo, max(e.un) AS un, sum(m.quant) AS quant
+        FROM unnest($1::integer[]) k (codigo)
+        JOIN LATERAL usp_NfVinculada(k.codigo) n ON )"
+                                                    + notaDoFaturamento + R"(
+        CROSS JOIN LATERAL (
+            SELECT r.codigo, r.quant
+            FROM fc_nfref f CROSS JOIN linhas_da_venda(f.codvnd) r
+            WHERE f.codnf = n.codigo AND f.tipo = 'V'
+            UNION ALL
+            SELECT r.codigo, -r.quant
+            FROM fc_nfref f JOIN devoluc d ON d.nvenda = f.codvnd AND d.posicao = 'F'
+            JOIN razaloja r ON r.processo = d.codigo::text AND r.movto = 'DV'
+            WHERE f.codnf = n.codigo AND f.tipo = 'V'
+            UNION ALL
+            SELECT i.codprod, -i.quant * f.fator
+            FROM fc_nfi i CROSS JOIN fator_do_item(i.fatorean, i.codprod, i.eannf) f WHERE i.codigo = n.codigo) m
+        JOIN estoque e ON e.codigo = m.codigo
+        GROUP BY k.codigo, m.codigo
+        HAVING sum(m.quant) > 0 OR sum(m.quant) < 0 AND bool_and(n.nfe_sit IS DISTINCT FROM 'A'))",
+                                                {vendas}))) {
+        if (!ServicoForaDaNota(linha["tipo"].texto(), linha["un"].texto()))
+            pedidos[linha["codigo"].inteiro()][linha["produto"].inteiro()] = linha["quant"].valor();
+    }
+    return pedidos;
+}
+
 QMap<int, Currency> ImpostosNaoCobrados(Banco& banco, const QList<int>& vendas)
 {
     QMap<int, Currency> impostos;
@@ -138,14 +182,19 @@ QMap<int, Currency> ImpostosNaoCobrados(Banco& banco, const QList<int>& vendas)
     return impostos;
 }
 
-void RecusaCobrancaAlemDaNota(Banco& banco, int venda, bool faturado, std::optional<Currency> valor)
+void RecusaCobrancaAlemDaNota(Banco& banco, int venda, bool faturado, std::optional<Currency> valor, Currency acrescimo)
 {
     const Currency excesso = valor ? CobradoAlemDaNota(banco, venda, *valor) : alemDe(leNotas(banco, {venda})[venda]);
     if (excesso <= 0)
         return;
-    const Celula numero = banco.escalar("SELECT numero FROM usp_NfVinculada($1)", {venda});
-    throw Erro("A NF-e nº " + numero.texto()
-               + " do pedido já foi autorizada.\nNão é possível cobrar mais do que ela declara: "
+    const Linha nota = *banco.linha("SELECT numero, frete FROM usp_NfVinculada($1)", {venda});
+    const QString numero = nota["numero"].texto();
+    if (const Currency frete = nota["frete"].valor(); excesso <= std::min(acrescimo, frete)) {
+        throw Erro("A NF-e nº " + numero + " tem R$ " + CurrToStr2(frete)
+                   + " de frete, que o fechamento não cobra.\nRetire o acréscimo, e cobre o frete em "
+                   + Caminho::lancamentoAvulsoAReceber + ".");
+    }
+    throw Erro("A NF-e nº " + numero + " do pedido já foi autorizada.\nNão é possível cobrar mais do que ela declara: "
                + (faturado ? "cancele o débito do pedido no extrato do cliente e feche-o pelo valor dela."
                            : "retire o acréscimo, ou reponha o desconto.")
                + "\nO valor cobrado passa dela em R$ " + CurrToStr2(excesso) + "."

@@ -13,11 +13,21 @@ inline const QString notaDoFaturamento =
 QMap<int, Currency> CobradoAlemDaNota(Banco& banco, const QList<int>& vendas);
 /// By how much an order of that value would; 0 for no more.
 Currency CobradoAlemDaNota(Banco& banco, int venda, Currency valor);
+/// Whether an order of that value charges all that its invoice states, once lines worth `devolvendo` have come back
+/// too.
+bool CobraTodaANota(Banco& banco, int venda, Currency valor, Currency devolvendo);
+
+/// By product, how many units an order has more than its invoice states or, negative, less.
+using DiferencasDaNota = QMap<int, Currency>;
+/// Those of the orders, by sale code. Less than an authorised invoice states counts for nothing.
+QMap<int, DiferencasDaNota> MercadoriaForaDaNota(Banco& banco, const QList<int>& vendas);
 
 /// The substitution and the IPI that the orders' NF-e add to the goods and the orders don't charge, by sale code; those
 /// that charge it all are left out.
 QMap<int, Currency> ImpostosNaoCobrados(Banco& banco, const QList<int>& vendas);
 
 /// Ends the operation when the order would, at that value or at the one stored. `faturado` tells that it had
-/// receivables before the operation: those can only be lowered in the customer's statement.
-void RecusaCobrancaAlemDaNota(Banco& banco, int venda, bool faturado, std::optional<Currency> valor = {});
+/// receivables before the operation: those can only be lowered in the customer's statement. `acrescimo` is the
+/// surcharge that its closing takes.
+void RecusaCobrancaAlemDaNota(Banco& banco, int venda, bool faturado, std::optional<Currency> valor = {},
+                              Currency acrescimo = 0);

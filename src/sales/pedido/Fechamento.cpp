@@ -235,7 +235,14 @@ void FechamentoPedido::confere(const PagamentoDoPedido& pagamento) const
                      + CurrToStr2(pagamento.recebido()) + ", e são R$ " + CurrToStr2(aReceber) + " a receber.");
     // With goods that come back it can only be told once they are recorded.
     if (!temDevolucao())
-        RecusaCobrancaAlemDaNota(m_banco, m_pedido.codigo, !m_recebiveis.isEmpty(), valorCom(pagamento.descAcres));
+        RecusaCobrancaAlemDaNota(m_banco, m_pedido.codigo, !m_recebiveis.isEmpty(), valorCom(pagamento.descAcres),
+                                 acrescimoDigitado(pagamento.descAcres));
+}
+
+/// What the order was evened out to its invoice with is proposed.
+Currency FechamentoPedido::acrescimoDigitado(Currency descAcres) const
+{
+    return descAcres > 0 ? descAcres - DiferencaParaANota(m_banco, m_pedido) : 0;
 }
 
 Currency FechamentoPedido::valorCom(Currency descAcres) const
@@ -243,13 +250,22 @@ Currency FechamentoPedido::valorCom(Currency descAcres) const
     return m_pedido.total + m_pedido.entrada + descAcres;
 }
 
+bool FechamentoPedido::desceAteANota(Currency descAcres) const
+{
+    DiferencasDaNota foraDaNota = MercadoriaForaDaNota(m_banco, {m_pedido.codigo})[m_pedido.codigo];
+    Currency devolvendo;
+    for (const t_ItensDev& item : itens()) {
+        foraDaNota[item.codProd] -= item.quant;
+        devolvendo += RoundToCurr(2, item.valorDaLinha * item.quant / item.qtVendida);
+    }
+    return std::ranges::none_of(foraDaNota, [](Currency quant) { return quant > 0; })
+        && CobraTodaANota(m_banco, m_pedido.codigo, valorCom(descAcres), devolvendo);
+}
+
 void FechamentoPedido::liberaDesconto(Currency descAcres)
 {
-    const auto soAteANota = [&] {
-        return -descAcres <= CobradoAlemDaNota(m_banco, m_pedido.codigo, valorCom(0))
-            || descAcres == DiferencaParaANota(m_banco, m_pedido);
-    };
-    if (descAcres >= 0 || bonificacao() || soAteANota())
+    if (descAcres >= 0 || bonificacao() || descAcres == DiferencaParaANota(m_banco, m_pedido)
+        || desceAteANota(descAcres))
         return;
     // A supervisor has released that much already.
     const Currency aLiberar = descAcres + CanceladoNoExtrato(m_banco, m_pedido.codigo);
@@ -464,7 +480,8 @@ FechamentoPedido::Complementos FechamentoPedido::grava(const PagamentoDoPedido& 
         est_TravaProdutos(m_banco, ProdutosDaVenda(m_pedido));
     gravaDevolucao(pagamento.descAcres);
     if (temDevolucao())
-        RecusaCobrancaAlemDaNota(m_banco, m_pedido.codigo, !m_recebiveis.isEmpty());
+        RecusaCobrancaAlemDaNota(m_banco, m_pedido.codigo, !m_recebiveis.isEmpty(), {},
+                                 acrescimoDigitado(pagamento.descAcres));
     pagamento.cheque.gravaTroco(m_banco, m_pedido);
     // Part of the closing, as nobody would notice that they are missing; yet a failure of theirs does not stop it.
     const Complementos gravados{

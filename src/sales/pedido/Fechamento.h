@@ -136,6 +136,9 @@ private:
     /// The order's whole value, at that discount or surcharge.
     Currency valorCom(Currency descAcres) const;
     void gravaDevolucao(Currency descAcres);
+    Currency acrescimoDigitado(Currency descAcres) const;
+    /// Whether the discount only brings the order down to its invoice, which has all the goods that stay.
+    bool desceAteANota(Currency descAcres) const;
     void liberaDesconto(Currency descAcres);
     void registraBoletos(tBoletos& boletos, int conta);
 

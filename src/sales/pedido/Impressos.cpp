@@ -92,6 +92,8 @@ private:
     Currency valor() const { return m_pedido.total + m_pedido.entrada; }
     QList<Parcela> parcelas(Banco& banco) const;
     QString meiosDePagamento() const;
+    /// What whoever delivers must not collect again; empty for nothing.
+    QString jaPago() const;
     QString parcelamento() const;
     void identifica(Banda& banda) const;
     void listaParcelas(Banda& banda, qsizetype maximo, int porLinha) const;
@@ -116,6 +118,8 @@ TFormRelat_At_Pedido::TFormRelat_At_Pedido(Banco& banco, const tve_Venda& pedido
     Banda dados;
     identifica(dados);
     AdicionaCampos(dados, alturaDoCampo, {{largura(), "Meios de Pagamento", meiosDePagamento()}});
+    if (const QString pago = jaPago(); !pago.isEmpty())
+        dados.texto(0, dados.altura() + 1, largura(), pago, {.negrito = true});
     listaParcelas(dados, 7, 7);
     dados.espaco(3);
     adiciona(dados);
@@ -157,6 +161,17 @@ QString TFormRelat_At_Pedido::meiosDePagamento() const
             linha += " " + forma.nome + " - " + CurrToStr2(m_pago[forma.especie]) + " |";
     }
     return linha.trimmed();
+}
+
+QString TFormRelat_At_Pedido::jaPago() const
+{
+    const Currency aReceber = m_pago[Especie::carteira] + m_pago[Especie::boleto];
+    const Currency pago = m_pedido.entrada + std::accumulate(m_pago.begin(), m_pago.end(), Currency()) - aReceber;
+    if (pago <= 0 || cancelado(m_pedido))
+        return {};
+    // Goods that came back at the closing are still in the total, so the amount alone doesn't say so.
+    const bool quitado = fechado() && aReceber == 0 && m_pedido.frete == 0;
+    return "Já pago: R$ " + CurrToStr2(pago) + (quitado ? ", nada a receber" : "");
 }
 
 QString TFormRelat_At_Pedido::parcelamento() const
@@ -282,6 +297,8 @@ void TFormRelat_At_Pedido::canhoto()
     banda.rotulo({60, 9, largura() - 60, 7}, emissor.join("     "), estiloADireita);
     identifica(banda);
     banda.texto(0, banda.altura() + 1.5, largura(), "Meios de Pagamento:  " + meiosDePagamento());
+    if (const QString pago = jaPago(); !pago.isEmpty())
+        banda.texto(0, banda.altura() + 0.5, largura(), pago, {.negrito = true});
     banda.texto(0, banda.altura() + 0.5, largura(), parcelamento());
     listaParcelas(banda, m_parcelas.size(), 10);
     banda.espaco(2);

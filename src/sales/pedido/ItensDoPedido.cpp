@@ -217,7 +217,9 @@ int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, b_CheckCadEstoque produt
     if (const int seq = jaLancado(novo, produto, item)) {
         if (aoRepetir)
             aoRepetir(seq);
-        AbortaComMsg("Item já lançado.\nPara mudar a quantidade, apague-o (F3) e lance-o de novo.");
+        AbortaComMsg(
+            "Item já lançado.\nPara mudar a quantidade, apague-o (F3) e lance-o de novo: ele volta ao preço de hoje, "
+            "sem o desconto.");
     }
 
     const int indice = lanca(novo, produto, item);

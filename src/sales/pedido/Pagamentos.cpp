@@ -250,7 +250,8 @@ void PagamentoEmCartao::inclui(const CartaoDoPedido& cartao)
 {
     confereValor(cartao.total);
     if (cartao.parcelas > maximoDeParcelas)
-        AbortaComMsg(QString("Número de parcelas não deve exceder a %1.").arg(maximoDeParcelas));
+        AbortaComMsg(QString("Número de parcelas não deve exceder a %1.").arg(maximoDeParcelas)
+                     + (trocaDePlano ? "\nPara mais, feche esta janela e troque o plano do pedido (F1, F6)." : ""));
     if (std::ranges::count(cartoes, cartao.autorizacao, &VendaCartao::autorizacao) > 0)
         AbortaComMsg("Registro de Autorização já lançado.");
     cartoes << cartao;

@@ -73,6 +73,7 @@ struct CartaoDoPedido : VendaCartao {
 struct PagamentoEmCartao {
     Currency valor;
     int maximoDeParcelas = 1;
+    bool trocaDePlano = false; ///< The order can still get a plan that takes more.
     QList<CartaoDoPedido> cartoes;
 
     Currency restante() const;

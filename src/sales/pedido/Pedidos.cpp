@@ -8,6 +8,7 @@
 #include "finance/Telas.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
+#include "platform/Relogio.h"
 #include "sales/Devolucao.h"
 
 NaFilialDoPedido::NaFilialDoPedido(Banco& banco, int filial)
@@ -99,7 +100,7 @@ PedidosAbertos PedidosAbertosCliente(Banco& banco, int cliente)
 {
     if (cliente <= 0)
         return {};
-    const Linha abertos = banco.AbreSQL("SELECT * FROM usp_At_NPedidoAbResp($1)", {cliente})[0];
+    const Linha abertos = banco.AbreSQL("SELECT * FROM usp_At_NPedidoAbResp($1, $2)", {cliente, Hoje()})[0];
     return {abertos["nvalor"].valor(), abertos["nreg"].inteiro()};
 }
 
@@ -109,11 +110,12 @@ void RelatPedidosAbertos(Banco& banco, const tve_Pessoa& cliente)
     const Resultado pedidos = banco.AbreSQL(R"(
         SELECT v.codoff, v.data, l.codigo || '.' || l.nome AS planovnd, v.descacres, v.valor,
                f.codigo || '.' || f.nome AS vendedor
-        FROM venda v JOIN at_pedido p ON p.codigo = v.codigo
+        FROM pedidos_por_pagar($1, $2) k
+        JOIN venda v ON v.codigo = k.codigo
+        JOIN at_pedido p ON p.codigo = v.codigo
         LEFT JOIN at_planove l ON l.codigo = p.planove
-        LEFT JOIN at_funario f ON f.codigo = p.funario
-        WHERE p.posicao = 'A' AND v.resp = $1 AND v.flagvnd = 'PE' ORDER BY p.codigo)",
-                                            {cliente.codigo});
+        LEFT JOIN at_funario f ON f.codigo = p.funario ORDER BY p.codigo)",
+                                            {cliente.codigo, Hoje()});
     if (pedidos.vazio())
         AbortaComMsg("Registro não encontrado.");
     using enum TipoColuna;

@@ -19,6 +19,8 @@ private:
 };
 
 inline const QString direitoDeFecharPedidos = "nOutAtFechtoPed";
+/// What an order takes in goes into no till by itself.
+inline const QString dinheiroNaGaveta = "O que for para a gaveta, registre também no caixa, como \"Suprimento\".";
 /// Opens the order's closing for a user who holds the right. Any other is told so, or passed over in silence.
 void fecharPed(int venda, bool comMensagem);
 
@@ -48,6 +50,8 @@ int ContaTabelasSegmento(Banco& banco, int segmento);
 /// A condition on `at_planove`: those tables.
 Sql FiltroTabelasSegmento(int segmento);
 
+/// What a customer has ordered and, as far as orders tell, not paid: also what was billed lately and is charged only as
+/// it closes.
 struct PedidosAbertos {
     Currency valor;
     int quantidade = 0;

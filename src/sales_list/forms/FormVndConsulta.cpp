@@ -126,7 +126,9 @@ QString TFormVndConsulta::alvoDoFiltro(const QString& separador) const
 
 void TFormVndConsulta::tQryAfterOpen()
 {
-    mostraTotalDe("valortot");
+    mostraTotalDe("valortot",
+                  m_pesquisado.escolhido.filtro.porItem ? "São as vendas inteiras, com as outras mercadorias."
+                                                        : "As devoluções não foram descontadas.");
     cbSelecionarTodos->setChecked(false);
     cbSelecionarTodos->setEnabled(true);
 }

@@ -2,6 +2,7 @@
 
 #include "core/FtpSuporte.h"
 #include "core/Internet.h"
+#include "platform/Rede.h"
 #include "platform/Versao.h"
 #include "schema/Atualizacao.h"
 
@@ -62,10 +63,19 @@ void TFormSuporteAtuBancoDados::ProcessarRelat()
 
 bool ConfereBancoNaPartida(Banco& banco, const TFormPadrao::Acao& atualizaTabelasOnLine)
 {
-    if (VerificaEsquema(banco) == EstadoDoBanco::Atual)
+    const EstadoDoBanco estado = VerificaEsquema(banco);
+    if (estado == EstadoDoBanco::Atual)
         return true;
     Protege([&] {
-        RecusaBancoMaisNovo(banco);
+        try {
+            RecusaBancoMaisNovo(banco);
+        } catch (const Erro& recusa) {
+            // Out of its reach the till opens off-line, and sells.
+            if (estado != EstadoDoBanco::MaisNovo || ServidorDestaMaquina(banco.endereco().servidor))
+                throw;
+            throw Erro(recusa.mensagem()
+                       + "\nPara vender até lá, desligue a rede deste computador, abra o programa e religue-a.");
+        }
         TFormSuporteAtuBancoDados(banco, atualizaTabelasOnLine).exibe();
     });
     return false;

@@ -51,6 +51,9 @@ protected:
     void conciliaSintegra();
     void conciliaSped();
 
+    // Perguntas.cpp
+    void conciliaPerguntas();
+
     Caderno caderno{.simples = simples()};
 
     using Campos = std::vector<std::pair<const char*, QString>>;

@@ -118,7 +118,8 @@ TEST_F(ListaDePedidos, ABoletoOrderIsBilledPrintedAndClosed)
     transmissor.liga();
     emBoleto([](tve_Venda& p) { p.obsNf = " ENTREGAR CEDO "; });
     abre();
-    EXPECT_EQ(tela::texto("BarraStatus").trimmed(), "Total de 950,00 em 1 Registro(s).");
+    EXPECT_EQ(tela::texto("BarraStatus").trimmed(),
+              "Total de 950,00 em 1 Registro(s). Bonificações e devoluções não foram descontadas.");
     tela::aoAbrir<TFormAt_PedFaturamento>([&](auto&) {
         for (int vez = 0; vez < 2; ++vez) {
             fatura();
@@ -367,7 +368,8 @@ TEST_F(ListaDePedidos, AnOrderCancelledAfterTheFormOpenedStaysCancelled)
     EXPECT_THAT(posicoes(), ElementsAre("C", "V", "X"));
     EXPECT_THAT(linhas("SELECT count(*) FROM receber"), ElementsAre("3"));
     EXPECT_EQ(tela::texto("BarraStatus").trimmed(),
-              "Total de 1.900,00 em 2 Registro(s). Cancelados: 950,00 em 1 Registro(s).");
+              "Total de 1.900,00 em 2 Registro(s). Cancelados: 950,00 em 1 Registro(s). "
+              "Bonificações e devoluções não foram descontadas.");
     tela::tecla(Qt::CTRL | Qt::Key_P);
     EXPECT_THAT(
         impressos.texto(),
@@ -621,6 +623,7 @@ TEST_F(ListaDePedidos, EachFilterFindsItsOrdersWithTheSameTotals)
             tela::preenche("edtDescricao", descricao);
             tela::tecla(Qt::CTRL | Qt::Key_F);
             EXPECT_EQ(grade().quantidade(), 1) << filtro;
+            EXPECT_EQ(tela::texto("BarraStatus").contains("os pedidos inteiros"), filtro != QString("Bairro"));
             tela::tecla(Qt::Key_Escape);
         }
         ComboBoxLocate(&tela::controle<QComboBox>("boxFiltro"), "Romaneio");

@@ -236,7 +236,8 @@ TEST_F(Consulta, ATradeNameTypedForACodeIsFoundWithTheKeyThatTheEmptyListNames)
     TFormDoCliente form;
     tela::mostra(form);
     tela::aoAbrir<TFormConsulta>([](TFormConsulta& lista) {
-        EXPECT_EQ(tela::texto("BarraStatus"), "Registro não encontrado em Nome. F2 muda o campo.");
+        EXPECT_EQ(tela::texto("BarraStatus"),
+                  "Registro não encontrado em Nome. F2 muda o campo. F4 acrescenta outros.");
         tela::fotografa(lista, "lista-sem-registros");
         tela::tecla(Qt::Key_F2);
         tela::digita("\n");

@@ -106,6 +106,15 @@ TEST_F(ImportacaoDeXml, AFreeItemIsPostedAndItsProductKeepsItsCost)
     EXPECT_EQ(linhas("SELECT custo FROM estoque WHERE codigo IN (2, 3) ORDER BY codigo"), antes);
 }
 
+TEST_F(ImportacaoDeXml, WhatIsInvoicedAheadOfItsDeliveryIsNotPutInStock)
+{
+    const ItemDeFornecedor antes{.cfop = "5922"}, agora{.cfop = "5102"};
+    EXPECT_TRUE(importa(arquivoDe({.itens = {antes, antes}})).naoAtualizaEstoque);
+    EXPECT_FALSE(importa(arquivoDe({.itens = {antes, agora}})).naoAtualizaEstoque);
+    Recebimento digitada = importa(arquivoDe({}));
+    EXPECT_TRUE(NoLugarDe(digitada, importa(arquivoDe({.itens = {antes}}))).naoAtualizaEstoque);
+}
+
 TEST_F(ImportacaoDeXml, APackagesBarcodeBringsItsOwnFactorAndLeavesTheProducts)
 {
     GravaConfig("EstEmbalagemPorItem", "TRUE");
@@ -128,6 +137,7 @@ TEST_F(ImportacaoDeXml, EnterBringsInWhatAShopkeeperWouldCount)
         QString entram;
         QString cfop = "5102";
         QString duvida = "";
+        QString encargos = "";
     } casos[] = {
         {cola, "", "20 FD 15.00 120 UN", "120"},
         {cola, "", "10 CX 45.00 180 UN", "180"},
@@ -172,6 +182,8 @@ TEST_F(ImportacaoDeXml, EnterBringsInWhatAShopkeeperWouldCount)
         // Registered at the box's price, or else at the can's.
         {"UN 30.00 4.00 12", "", "10 CX 31.00 10 CX", "120"},
         {"UN 30.00 0 12", "", "10 CX 30.00 10 CX", "120", "5102", "custo 2,50, antes 30,00. Confira o Fator."},
+        {"UN 32.10 0 12", "", "10 CX 42.10 10 CX", "120", "5102", "custo 2,68, antes 32,10. Confira o Fator.",
+         "vDesc=100.00"},
         {"UN 2.50 0 12", "", "120 LT 2.50 120 LT", "1440", "5102", "custo 0,21, antes 2,50. Confira o Fator."},
         {"UN 4.50 5.99 1", "", "10 CX 54.00 120 L", "10", "5102", "custo 54,00, venda 5,99. Confira o Fator."},
     };
@@ -187,7 +199,8 @@ TEST_F(ImportacaoDeXml, EnterBringsInWhatAShopkeeperWouldCount)
                 item.produto = codigo;
             return RecebimentoDaNota(banco, nota, itens);
         };
-        const ItemDeFornecedor base{.cEan = "", .cfop = caso.cfop, .icms = "ICMSSN102 orig=0 CSOSN=102"};
+        const ItemDeFornecedor base{
+            .cEan = "", .cfop = caso.cfop, .encargos = caso.encargos, .icms = "ICMSSN102 orig=0 CSOSN=102"};
         if (!caso.ultima.isEmpty()) {
             ItemDeFornecedor linha = base;
             linha.cfop = "5102";

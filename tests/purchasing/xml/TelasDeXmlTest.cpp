@@ -299,9 +299,9 @@ TEST_F(TelasDeXml, AKnownSupplierGetsTheAddressAndRegistrationThatHeLacksAndIsRe
     banco.ExecutaSQL("UPDATE cliente SET endereco = 'RUA NOVA', numero = 5, inscestrg = ' ' WHERE codigo = 900");
     recebe(2);
     EXPECT_THAT(linhas(endereco), ElementsAre(AllOf(Contem("RUA NOVA|5|"), Contem("|110042490114"))));
-    banco.ExecutaSQL("UPDATE cliente SET inscestrg = 'ISENTO' WHERE codigo = 900");
+    banco.ExecutaSQL("UPDATE cliente SET inscestrg = 'ISENTO', municipio = 0 WHERE codigo = 900");
     recebe(3);
-    EXPECT_THAT(linhas(endereco), ElementsAre(AllOf(Contem("RUA NOVA|5|"), Contem("|ISENTO"))));
+    EXPECT_THAT(linhas(endereco), ElementsAre(AllOf(Contem("RUA NOVA|5|"), Contem("|3509502|"), Contem("|ISENTO"))));
 }
 
 TEST_F(TelasDeXml, GoodsBilledByTheirOwnMeasureAreNotTakenForTheirBoxes)
@@ -540,6 +540,8 @@ TEST_F(TelasDeXml, ABadFileGetsItsMessageWritesNothingAndLeavesTheFormUsable)
         {"", "XML inválido"},
         {inteiro.left(inteiro.size() / 2), "XML inválido"},
         {"<procEventoNFe><evento/><retEvento/></procEventoNFe>", "não é o XML de uma NF-e"},
+        {"<cteProc><CTe><infCte><infDoc><infNFe><chave>1</chave></infNFe></infDoc></infCte></CTe></cteProc>",
+         "não é o XML de uma NF-e"},
         {NotaDeCampinas().nfe().toUtf8(),
          "Xml não possui protocolo.\nA nota nº 4321, de ARMAZÉM SÃO JOÃO LTDA, ainda não tem no arquivo a autorização"},
         {QByteArray(inteiro).replace("chNFe>", "outra>"), "não está protocolada"},
@@ -666,19 +668,24 @@ TEST_F(TelasDeXml, EnterAloneRegistersTheCodeOfAPieceButNotThatOfItsBox)
                    {.cProd = "BRIE", .cEan = "97891000000024", .uCom = "CX", .pecas = 12, .uTrib = "KG"},
                    // One costs more than a piece sells for, and the other doesn't.
                    {.cProd = "FARDO", .cEan = "7891000000052", .unitario = "66.00", .vProd = 66, .uCom = "FD"},
-                   {.cProd = "REMEDIO", .cEan = "7891000000069", .unitario = "20.00", .vProd = 20, .uCom = "CX"}}}));
-    for (int linha = 0; linha < 8; ++linha) {
+                   {.cProd = "REMEDIO", .cEan = "7891000000069", .unitario = "20.00", .vProd = 20, .uCom = "CX"},
+                   {.cProd = "PACOTE", .cEan = "7891000000076", .unitario = "66.00", .vProd = 66, .uCom = "PCT"},
+                   {.cProd = "CARO", .cEan = "7891000000083", .unitario = "66.00", .vProd = 66, .uCom = "UND"},
+                   {.cProd = "PISO", .cEan = "7891000000090", .unitario = "5.00", .vProd = 5, .uCom = "M2"}}}));
+    for (int linha = 0; linha < 11; ++linha) {
         tela::controle<GradeBase>("grid").vaiPara(linha);
         comprador.escolhera("Opções:", OpcaoEscolhida{1, {}});
         tela::tecla(Qt::Key_F6);
         EXPECT_EQ(comprador.perguntas.last().contains("Este código é o de uma caixa"),
                   (QList{0, 2, 4, 5}.contains(linha)));
-        EXPECT_EQ(comprador.perguntas.last().contains("Este código pode ser o de uma caixa"), linha == 6);
+        EXPECT_EQ(comprador.perguntas.last().contains("Este código pode ser o de uma caixa"),
+                  (QList{6, 8}.contains(linha)));
+        EXPECT_EQ(comprador.perguntas.last().contains("cada leitura dele vende 1 M2."), linha == 10);
     }
     EXPECT_THAT(linhas("SELECT regexp_replace(ean, '^F[0-9]+', 'F') FROM estcod WHERE codigo = 3 "
                        "AND ean NOT LIKE '78999%' ORDER BY 1"),
-                UnorderedElementsAre("7891000000014", "7891000000045", "7891000000069", "F|BRIE", "F|CX12", "F|FARDO",
-                                     "F|QUEIJO", "F|SORO"));
+                UnorderedElementsAre("7891000000014", "7891000000045", "7891000000069", "7891000000083", "F|BRIE",
+                                     "F|CX12", "F|FARDO", "F|PACOTE", "F|PISO", "F|QUEIJO", "F|SORO"));
 }
 
 TEST_F(TelasDeXml, ANewProductIsWhatItsBarcodeIsOn)
@@ -698,6 +705,14 @@ TEST_F(TelasDeXml, ANewProductIsWhatItsBarcodeIsOn)
                                 .eanPeca = eanPeca,
                                 .uTrib = uTrib};
     };
+    const auto comDesconto = [](ItemDeFornecedor item, const QString& valor) {
+        item.encargos = "vDesc=" + valor;
+        return item;
+    };
+    const auto remedio = [](ItemDeFornecedor item) {
+        item.ncm = "30049099";
+        return item;
+    };
     const QString semPecas = "não diz quantas unidades há em cada uma.\nInforme no cadastro o ",
                   codigo = "O código 7891000000014, que a nota traz, pode ser o da caixa.";
     const struct {
@@ -713,6 +728,10 @@ TEST_F(TelasDeXml, ANewProductIsWhatItsBarcodeIsOn)
         {item("", peca, "PCT", "15.00", "UN", 6), peca + " UN 2,50 6,000"},
         {item(peca, peca, "UN", "15.00", "UN", 12), peca + " UN 15,00 1,000"}, // Toilet paper.
         {item(peca, peca, "KG", "30.00", "UN", 2), peca + " UN 15,00 2,000"},  // Coffee.
+        {remedio(comDesconto(item(peca, peca, "CX", "42.10", "CX", 1), "1292.00")), peca + " CX 9,80 1,000"},
+        {remedio(item(peca, peca, "CX", "117.60", "UN", 12)), peca + " UN 9,80 12,000"},
+        {remedio(item(caixa, peca, "CX", "117.60", "CX", 1)), peca + " UN 0,00 1,000", {semPecas + "custo"}},
+        {comDesconto(item(peca, peca, "CX", "60.00", "UN", 12), "240.00"), peca + " UN 4,50 12,000"},
         {item(caixa, peca, "FD", "36.00", "FD", 1), peca + " UN 0,00 1,000", {semPecas + "custo"}},
         {item(caixa, doCafe, "FD", "36.00", "FD", 1), doCafe + " UN 0,00 1,000", {"já cadastrado no item 1.CAFE"}},
         {item(peca, peca, "FD", "36.00", "FD", 1), peca + " UN 0,00 1,000", {semPecas + "código de barras", codigo}},
@@ -765,11 +784,11 @@ TEST_F(TelasDeXml, ANewProductIsSoldUnderSubstitutionWhenItsInvoiceChargedIt)
     const auto proposta = [](const IcmsDaNota& icms) {
         return ConsomeCadastroInicial(GravaCadastroInicial({.uCom = "UN", .icms = icms}))->icmsSai;
     };
-    for (const char* cst : {"10", "30", "60", "70"})
+    for (const char* cst : {"10", "30", "60", "61", "70"})
         EXPECT_EQ(proposta({.cst = cst}), "F") << cst;
     for (const char* csosn : {"201", "202", "203", "500"})
         EXPECT_EQ(proposta({.csosn = csosn}), "F") << csosn;
-    for (const char* cst : {"", "00", "40", "90", "61"})
+    for (const char* cst : {"", "00", "40", "90"})
         EXPECT_EQ(proposta({.cst = cst}), "") << cst;
     for (const char* csosn : {"102", "900"})
         EXPECT_EQ(proposta({.csosn = csosn}), "") << csosn;
@@ -786,6 +805,26 @@ TEST_F(TelasDeXml, OfANewProductThatItsInvoiceExemptsTheAccountantIsToBeAskedInT
         GravaCadastroInicial({.uCom = "UN", .icms = {.orig = "0", .cst = cst}});
         EXPECT_EQ(novasMensagens(), aviso);
     }
+}
+
+TEST_F(TelasDeXml, OfPartsFromAnotherStateWithoutSubstitutionTheGuideIsNamedOnceForEachInvoice)
+{
+    RegistraTela<TelaCadastroProduto>([](const auto&) { return 0; });
+    TFormCompraRecebimentoXML form;
+    tela::mostra(form);
+    const auto avisos = [&](const QString& cfop, const QString& cest) {
+        const ItemDeFornecedor peca{.cEan = "", .cfop = cfop, .ncm = "87088000", .cest = cest};
+        carrega(arquivoDe({.itens = {peca, peca}, .emitente = "33444555000181"}));
+        for (const int linha : {0, 1}) {
+            tela::controle<GradeBase>("grid").vaiPara(linha);
+            operador.escolhera("Opções:", OpcaoEscolhida{0, {}});
+            tela::tecla(Qt::Key_F6);
+        }
+        return novasMensagens().count("Se a loja a paga por guia");
+    };
+    for (int nota = 0; nota < 2; ++nota)
+        EXPECT_EQ(avisos("6102", "0107500"), 1);
+    EXPECT_EQ(avisos("5102", "0107500") + avisos("6102", ""), 0);
 }
 
 TEST_F(TelasDeXml, APartnersCodesAreTranslatedAndRememberedWhenTheyCanBe)

@@ -116,6 +116,21 @@ TEST_F(FechamentoDePedido, FourSpeciesAreWrittenTogetherOnlyAfterTheLastDialog)
     EXPECT_FALSE(tela::controle("btnOK").isVisible());
 }
 
+TEST_F(FechamentoDePedido, ACardPassedAtTheDeliveryHasItsOwnDayAndIsNotForgotten)
+{
+    tve_Venda pedido = vnd_CarregaVenda(banco, gravaPedido({ItemDe(2, 1, 20)}));
+    for (const int dias : {0, 1}) {
+        pedido.data = Agora().addDays(-dias);
+        TFormAt_PedPagtoCT cartao(pedido, 20);
+        tela::mostra(cartao);
+        EXPECT_EQ(tela::controle<TEditDate>("edtData").Data().isValid(), dias == 0);
+        tela::preenche("edtAutorizacao", "A1\n");
+        operador.responde("O item A1 foi digitado e não foi incluído.", false);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_TRUE(cartao.isVisible());
+    }
+}
+
 TEST_F(FechamentoDePedido, AChequeIsFilledFromItsMagneticLineAndOneDueBeforeItsOrderIsAskedAbout)
 {
     GravaConfig("Ecf_DadosCheque", "TRUE");
@@ -610,6 +625,7 @@ TEST_F(FechamentoDePedido, AnOrderIsChargedUpToItsInvoiceAndBroughtDownToItWitho
 {
     const int venda = gravaPedido({ItemDe(2, 5, 20)});
     banco.executaRoteiro("INSERT INTO fc_nf (codigo, numero, posicao, nfe_sit, totnf) VALUES (8, 101, 'F', 'A', 113.2);"
+                         "INSERT INTO fc_nfi (codigo, codprod, quant) VALUES (8, 2, 5);"
                          "INSERT INTO fc_nfref (codnf, codvnd) VALUES (8, 1)");
     abre(venda);
     tela::preenche("edtDN", "113,21\n");
@@ -628,6 +644,38 @@ TEST_F(FechamentoDePedido, AnOrderIsChargedUpToItsInvoiceAndBroughtDownToItWitho
     tela::preenche("edtDescAcresEsp", "-36,80\n");
     processa();
     EXPECT_THAT(pagamentos(), ElementsAre("DN|113.2"));
+}
+
+TEST_F(FechamentoDePedido, WhoeverChargesTheInvoicesFreightAsASurchargeIsToldWhereElse)
+{
+    banco.executaRoteiro("INSERT INTO fc_nf (codigo, numero, posicao, nfe_sit, totnf, frete) "
+                         "VALUES (8, 101, 'F', 'A', 180, 80); INSERT INTO fc_nfref (codnf, codvnd) VALUES (8, 1)");
+    const int venda = gravaPedido({ItemDe(2, 5, 20)});
+    const auto recusaDe = [&](Currency acrescimo) {
+        return falhaDe([&] {
+            FechamentoPedido(banco, venda).confere({.valores = {{"DN", 100 + acrescimo}}, .descAcres = acrescimo});
+        });
+    };
+    EXPECT_THAT(recusaDe(80), Contem("A NF-e nº 101 tem R$ 80,00 de frete, que o fechamento não cobra."));
+    EXPECT_THAT(recusaDe(81), Contem("retire o acréscimo"));
+}
+
+TEST_F(FechamentoDePedido, GoodsTakenOffTheInvoiceExcuseNoDiscount)
+{
+    // A television at 900,00 isn't on the invoice, and a cable at 100,00 is there at 80,00.
+    banco.executaRoteiro("INSERT INTO fc_nf (codigo, numero, posicao, nfe_sit, totnf) VALUES (8, 101, 'F', 'A', 80);"
+                         "INSERT INTO fc_nfi (codigo, codprod, quant) VALUES (8, 1, 1);"
+                         "INSERT INTO fc_nfref (codnf, codvnd) VALUES (8, 1)");
+    const int venda = gravaPedido({ItemDe(2, 1, 900), ItemDe(1, 1, 100)});
+    const auto aceita = [&](bool devolve, Currency desconto) {
+        FechamentoPedido fechamento(banco, venda);
+        if (devolve)
+            fechamento.devolve({.codProd = 2, .quant = 1});
+        return Protege([&] { fechamento.libera({.descAcres = desconto}); });
+    };
+    EXPECT_FALSE(aceita(false, -920));
+    EXPECT_TRUE(aceita(true, -200)) << "the cable's 20%";
+    EXPECT_FALSE(aceita(true, -300));
 }
 
 TEST_F(FechamentoDePedido, AnOrderDeliveredInPartOwesNothingYetWhenTooLittleComesBack)

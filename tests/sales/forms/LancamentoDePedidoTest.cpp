@@ -23,8 +23,10 @@
 
 #include <QScrollBar>
 
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 class LancamentoDePedido : public TesteDePedidos {
 protected:
@@ -232,6 +234,58 @@ TEST_F(LancamentoDePedido, AStoredOrderKeepsItsOwnTermsWhileANewOneTakesTheLates
     inclui("1", "1");
     finaliza([] {
         EXPECT_EQ(std::tuple(marcada("boxDn"), marcada("boxBo"), marcada("boxCc")), std::tuple(true, true, false));
+    });
+}
+
+TEST_F(LancamentoDePedido, WhatWasBilledLatelyAndNeverChargedIsAnOpenOrderOfItsCustomer)
+{
+    const auto faturado = [&](const QString& preco, int dias, const std::function<void(tve_Venda&)>& ajusta = {}) {
+        const int venda = gravaPedido({ItemDe(2, 1, StrToCurr2(preco))}, ajusta);
+        banco.ExecutaSQL("UPDATE at_pedido SET posicao = 'V', dtstatus = $2 WHERE codigo = $1",
+                         {venda, Agora().addDays(-dias)});
+        return venda;
+    };
+    faturado("350", 29);
+    faturado("1", 31);
+    faturado("2", 0, [](tve_Venda& p) { p.tipo = "B"; });
+    faturado("4", 0, [](tve_Venda& p) { p.entrada = 4; });
+    const tve_Venda comDebito = vnd_CarregaVenda(banco, faturado("8", 0));
+    GravaReceberPedido(banco, comDebito, GeraParcelasCarteira(comDebito));
+    abreNovo();
+    EXPECT_THAT(tela::texto("btnPedidosAbertos"), Contem("350,00 em 1"));
+    tela::tecla(Qt::Key_F9);
+    EXPECT_THAT(impressos.texto(), AllOf(Contem("350,00"), Not(Contem("8,00"))));
+}
+
+TEST_F(LancamentoDePedido, AnOrderPaidAsItIsEnteredIsPrintedAsPaid)
+{
+    const auto impressoCom = [&](const QString& dinheiro) {
+        abreNovo();
+        inclui("2", "5");
+        tela::aoAbrir<TFormAt_PedFinal>([&](auto&) {
+            if (dinheiro.isEmpty())
+                return tela::tecla(Qt::Key_Escape);
+            tela::preenche("edtCC", "0\n");
+            tela::preenche("edtDN", dinheiro + "\n");
+            processa();
+        });
+        finaliza([] { tela::clica("boxFechto"); });
+        return impressos.texto();
+    };
+    EXPECT_EQ(impressoCom("100").count("Já pago: R$ 100,00, nada a receber"), 2) << "the paper and the receipt";
+    EXPECT_THAT(impressoCom(""), AllOf(Contem("RECIBO DE ENTREGA"), Not(Contem("Já pago"))));
+}
+
+TEST_F(LancamentoDePedido, WhoeverLeavesAnOrderToBeClosedIsToldWhenNothingElseChargesIt)
+{
+    SessaoAtual().usuario.direitos.proibe(direitoDeFecharPedidos);
+    abreNovo();
+    inclui("2", "5");
+    finaliza([] {
+        EXPECT_FALSE(tela::controle("boxFechto").isEnabled()) << "no closing would follow";
+        EXPECT_TRUE(marcada("boxCc") && tela::controle("lblFechto").isVisible());
+        tela::clica("boxBo");
+        EXPECT_FALSE(marcada("boxCc") || tela::controle("lblFechto").isVisible());
     });
 }
 

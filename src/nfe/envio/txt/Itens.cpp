@@ -257,8 +257,9 @@ void NfeTxtItens(NfeTxt& txt)
     int numero = 0;
     for (const Linha& item : leItens(txt)) {
         const bool partilha = temPartilha(txt, item);
-        const bool temAliquotas = !item["fcpdestino"].nulo();
-        if (temAliquotas && !aliquotas.interna)
+        // From the Simples Nacional no note states them.
+        const bool temAliquotas = txt.simples || !item["fcpdestino"].nulo();
+        if (temAliquotas && !txt.simples && !aliquotas.interna)
             AbortaComMsg("Alíquota de ICMS padrão não cadastrada.\nFavor solicitar o suporte.");
 
         escreveInformacoes(txt, item, ++numero);

@@ -4,6 +4,7 @@
 #include "core/Dados.h"
 #include "core/Sessao.h"
 #include "core/fiscal/SituacaoTributaria.h"
+#include "core/forms/Leitura.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "products/precos/PrecificacaoDoItem.h"
@@ -23,6 +24,7 @@ QString tituloDoImposto(const QString& nome, bool incide, Currency aliquota)
 TFormPrecificacaoItem::TFormPrecificacaoItem(const TelaPrecificacaoItem& tela)
     : TFormConfPreco("Precificação de Item")
     , m_salvaVenda(!tela.naoSalvarVenda)
+    , m_vendaDigitada(tela.venda > 0)
     , m_calculo(BancoCentral())
 {
     m_calculo.CalculaPorUltimaCompra(tela.produto);
@@ -52,8 +54,11 @@ TFormPrecificacaoItem::TFormPrecificacaoItem(const TelaPrecificacaoItem& tela)
     if (lida.custo == 0 && tConfig::CompraCustoPorFilial())
         edtCusto->setEnabled(PermiteCadastroEstoque());
 
-    for (TEditNum* campo : {edtCusto, edtCustoFixo, edtLucro, edtVenda})
+    for (TEditNum* campo : {edtCusto, edtCustoFixo, edtVenda})
         aoSair(campo, [this] { edtCustoExit(); });
+    aoSair(edtLucro, [this] { edtLucroExit(); });
+    aoSinal(edtVenda, &QLineEdit::textEdited, [this] { m_vendaDigitada = true; });
+    DefineMarcaDeDigitado(edtVenda, m_vendaDigitada);
     aoEntrar(edtVenda, [this] { edtVendaEnter(); });
 }
 
@@ -200,6 +205,18 @@ void TFormPrecificacaoItem::edtCustoExit()
     const Currency obtida = atual.custo + atual.lucro == 0 ? Currency() : atual.markup;
     edtLucroVendaPer->setText(CurrToStr2(obtida, 4) + "%");
     DefinePapel(edtLucroVendaPer, formacao.margem > obtida ? "alerta" : "");
+}
+
+void TFormPrecificacaoItem::edtLucroExit()
+{
+    edtCustoExit();
+    // Whoever gives a purchased product its first margin means the price that it makes, unless that is a lower one.
+    if (m_salvaVenda || m_vendaDigitada || m_calculo.GetEstoque().lucro != 0)
+        return;
+    const Currency sugerida = RoundToCurr(2, m_calculo.PegaPrecoSugerido().preco);
+    const Currency atual = m_calculo.GetEstoque().venda;
+    edtVenda->SetValor(edtLucro->Valor() > 0 ? std::max(sugerida, atual) : atual);
+    edtCustoExit();
 }
 
 void TFormPrecificacaoItem::edtVendaEnter()

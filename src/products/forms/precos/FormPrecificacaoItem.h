@@ -31,9 +31,11 @@ private:
     QLayout* tabelaDePrecos();
     void mostraCompra();
     void edtCustoExit();
+    void edtLucroExit();
     void edtVendaEnter();
 
     const bool m_salvaVenda;
+    bool m_vendaDigitada; ///< Here, or the last time that it was opened for this purchase.
     tPrecificacao m_calculo;
 
     TVisor* edtNumero = valor("edtNumero");

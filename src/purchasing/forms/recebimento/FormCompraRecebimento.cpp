@@ -166,6 +166,7 @@ void TFormCompraRecebimento::Novo()
 {
     PedidoCompra.Limpa();
     m_pedidoEscolhido = 0;
+    m_totalAoAbrir = 0;
     mostra(NovoRecebimento());
     Foca(edtPedido);
 }
@@ -175,6 +176,7 @@ void TFormCompraRecebimento::carrega(int codigo)
     Recebimento compra = CarregaRecebimento(BancoCentral(), codigo);
     compra.retomaTotais();
     mostra(compra);
+    m_totalAoAbrir = compra.declarado.total;
     if (compra.pedido > 0 && compra.editavel())
         Protege([&] { edtPedido->setReadOnly(PedidoCompra.Carrega(BancoCentral(), compra.pedido)); });
     if (const QString motivo = PegaMotivo(BancoCentral(), codigo, "COMPRA").trimmed(); !motivo.isEmpty()) {
@@ -475,8 +477,12 @@ bool TFormCompraRecebimento::confirmaFinalizacao() const
     // An invoice typed from its paper starts so, whenever it is due.
     if (compra.pagto == PagtoCompra::vista && !TemContasAPagar(compra))
         partes.prepend("À vista: nada fica em Contas a Pagar.");
+    // The total follows its lines, and would hide a quantity that was changed by mistake.
+    const bool diminuiu = compra.declarado.total < m_totalAoAbrir;
+    if (diminuiu)
+        partes.prepend("O total era R$ " + CurrToStr2(m_totalAoAbrir) + " quando o lançamento foi aberto.");
     const QString pergunta = partes.join("\n\n");
-    return alerta.isEmpty() ? PerguntaSimNao(pergunta) : PerguntaDefNao(pergunta);
+    return alerta.isEmpty() && !diminuiu ? PerguntaSimNao(pergunta) : PerguntaDefNao(pergunta);
 }
 
 Recebimento TFormCompraRecebimento::conferido(ModoDeSalvar modo)
@@ -537,11 +543,16 @@ void TFormCompraRecebimento::aposFinalizar(const Recebimento& compra, int codigo
         if (!TemContasAPagar(compra))
             return;
         QString pergunta = "Lançar faturas de Contas a Pagar?";
-        if (compra.pagto == PagtoCompra::prazo && compra.freteC > 0) {
+        const bool aVista = compra.pagto == PagtoCompra::vista && compra.freteC == 0;
+        if (aVista) {
+            pergunta.prepend("Se a nota já está paga, com o frete, responda Não.\n\n");
+        } else if (compra.pagto == PagtoCompra::prazo && compra.freteC > 0) {
             pergunta.prepend("O frete de R$ " + CurrToStr2(compra.freteC) + " não entra nas faturas: lance-o em "
                              + Caminho::lancamentoAvulsoAPagar + ".\n\n");
         }
-        if (PerguntaSimNao(pergunta))
+        // A typed invoice starts at sight, whenever it is due. A file says so.
+        const bool paga = aVista && !compra.xml.conteudo.isEmpty();
+        if (paga ? PerguntaDefNao(pergunta) : PerguntaSimNao(pergunta))
             TFormCompraRecebtoPagar(codigo).exibe();
         else
             Alo("As faturas desta compra não foram lançadas.\nPara lançá-las depois, use "

@@ -81,6 +81,7 @@ private:
     const int m_aberta;        ///< The stored purchase that the form was opened on.
     Recebimento m_compra;      ///< Holds what no control shows.
     QStringList m_aoAbrir;     ///< The `retrato` of the stored purchase.
+    Currency m_totalAoAbrir;   ///< Its total; 0 once another entry is on the screen.
     tPedidoCoDao PedidoCompra; ///< The order linked.
     int m_pedidoEscolhido = 0; ///< The last one picked to be copied.
     bool m_emItem = false;

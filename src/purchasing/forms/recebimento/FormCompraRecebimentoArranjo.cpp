@@ -166,6 +166,9 @@ QWidget* TFormCompraRecebimento::montaTotais()
              botaoDeRateio("SpeedButton1", "Outros", "Aplicação de valor em Outros em Rateio nos Itens.", RateiaOutros),
              ItemDeTela::folga(), EmColuna({BoxAtuCustoItens, boxAtuEstoque})}),
     });
+    dica(edtFreteC, "Frete cobrado à parte (CT-e). Entra no custo, e não no total da nota.");
+    dica(edtOutrosCustos, "Pago à parte, como a guia do ICMS-ST. Entra no custo, e não no total da nota.");
+    dica(edtIcmsRet, "Só fica anotado. O que foi pago por guia vai em \"Outros Custos\".");
     aoEntrar(edtTotalNota, [this] { edtTotalNotaEnter(); });
     aoSair(edtTotalNota, [this] { edtTotalNotaEnter(); });
     return painel;

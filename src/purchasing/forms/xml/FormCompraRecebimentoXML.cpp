@@ -8,6 +8,7 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "purchasing/forms/xml/FormFisco_nfeSiteSefaz.h"
+#include "purchasing/recebimento/Item.h"
 #include "purchasing/xml/Fornecedor.h"
 #include "purchasing/xml/Importacao.h"
 #include "stock/Estoque.h"
@@ -31,12 +32,19 @@ void pinta(QWidget* rotulo, const QColor& cor)
     rotulo->setStyleSheet(cor.isValid() ? "color: " + cor.name() : QString());
 }
 
-bool vinculaPeloCodBarras(const ItemAssociado& item, Currency venda)
+bool vinculaPeloCodBarras(const ItemAssociado& item, const tEstoque& produto)
 {
     const QString pergunta = "Deseja efetuar o vínculo utilizando o Código de Barras?\nObs.: ";
     const bool deCaixa = item.temCodBarrasDeCaixa();
+    const QString vendida = MedidaDaUnidade(produto.un), comprada = MedidaDaUnidade(item.uCom);
+    const QStringList metros{"M", "M2"};
+    if (!deCaixa && (metros.contains(vendida) || metros.contains(comprada))) {
+        return PerguntaDefNao(pergunta
+                              + "Este código pode ser o de um rolo ou de uma caixa, e cada leitura dele vende 1 "
+                              + (metros.contains(vendida) ? vendida : comprada) + '.');
+    }
     // What comes by the box may be one piece, such as a medicine. Only its cost tells.
-    if (!deCaixa && !(item.vemEmCaixas() && venda > 0 && CustoDaEmbalagem(item) > venda))
+    if (!deCaixa && !(item.vemEmCaixas() && produto.venda > 0 && CustoDaEmbalagem(item) > produto.venda))
         return PerguntaSimNao(pergunta + "O Cód. Barras irá compor o cadastro do item.");
     return PerguntaDefNao(pergunta + "Este código " + (deCaixa ? "é" : "pode ser")
                           + " o de uma caixa com várias unidades. No cadastro de um item "
@@ -131,6 +139,7 @@ void TFormCompraRecebimentoXML::Importar(const QString& arquivo)
     NotaDoFornecedor lida = LeNotaDoFornecedor(arquivo);
     grid->Limpa();
     m_nota = std::move(lida);
+    m_avisouDaGuia = false;
     mostraCabecalho();
     mostraFornecedor(FornecedorDaNota(BancoCentral(), m_nota.emitente));
     classifica(ItensParaAssociar(m_nota));
@@ -206,6 +215,11 @@ void TFormCompraRecebimentoXML::btnF6Click()
 void TFormCompraRecebimentoXML::cadastraProduto()
 {
     const ItemDoFornecedor item = *grid->atual();
+    if (!m_avisouDaGuia && PodeTerStPorGuia(item)) {
+        m_avisouDaGuia = true;
+        Alo("Este item veio de outro estado sem substituição tributária.\nSe a loja a paga por guia, escolha \"Subst. "
+            "Tributária\" na página Tributação.");
+    }
     const int novo = AbreTela(TelaCadastroProduto{-1, GravaCadastroInicial(item)});
     grid->SubstituiLinha(grid->indiceAtual(), {item});
     classifica(grid->linhas(), grid->indiceAtual());
@@ -238,7 +252,7 @@ void TFormCompraRecebimentoXML::anexaProduto()
                     .arg(dono->nome, item.associadoEm()));
     };
     const bool peloCodBarras = item.temCodBarrasDeCadastro() && boxVinculaCodbar->isChecked()
-        && vinculaPeloCodBarras(item, CarregaEstoque(BancoCentral(), produto->codigo).venda) && podeLevarOCodBarras();
+        && vinculaPeloCodBarras(item, CarregaEstoque(BancoCentral(), produto->codigo)) && podeLevarOCodBarras();
     vincula(item, peloCodBarras ? ChaveDoVinculo::CodBarras : ChaveDoVinculo::Fornecedor);
 }
 

@@ -51,6 +51,7 @@ private:
 
     NotaDoFornecedor m_nota;
     QString m_local;
+    bool m_avisouDaGuia = false; ///< Once for each invoice.
 
     TVisor* edtNumero = cria<TVisor>("edtNumero");
     TVisor* edtEmissao = cria<TVisor>("edtEmissao");

@@ -1,5 +1,6 @@
 #include "sales/forms/pedido/DialogosDoPedido.h"
 
+#include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
@@ -7,6 +8,7 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "sales/FormasPrevistas.h"
+#include "sales/pedido/Carteira.h"
 #include "sales/pedido/Lancamento.h"
 #include "stock/forms/QuantidadeDoItem.h"
 
@@ -18,6 +20,11 @@ QString avisoDaNatureza(const QString& tipo)
     return tipo == TipoPedido::bonificacao ? "Bonificação: o cliente não será cobrado."
         : tipo == TipoPedido::outros       ? "Outros: o pedido não terá NF-e."
                                            : QString();
+}
+
+QString nomeNaTela(const QString& especie)
+{
+    return especie == Especie::boleto ? "Boleto" : NomeNoPagamento(especie);
 }
 
 } // namespace
@@ -151,6 +158,10 @@ TFormAt_PedFechto::TFormAt_PedFechto(const tve_Venda& pedido, OpcoesDaFinalizaca
     QCheckBox *const boxBo = m_formas[Especie::boleto], *const boxCc = m_formas[Especie::carteira];
     for (const auto& [caixa, oposta] : {std::pair(boxBo, boxCc), std::pair(boxCc, boxBo)})
         aoMudar(caixa, [caixa, oposta] { oposta->setChecked(oposta->isChecked() && !caixa->isChecked()); });
+    for (QCheckBox* caixa : m_formas)
+        aoMudar(caixa, [this] { avisaQueFaltaCobrar(); });
+    avisaQueFaltaCobrar();
+    dica(edtEntrada, dinheiroNaGaveta);
     Foca(m_alteravel ? static_cast<QWidget*>(edtDtEntrega) : btnCancelar);
 }
 
@@ -159,7 +170,7 @@ QMap<QString, QCheckBox*> TFormAt_PedFechto::criaFormas()
     QMap<QString, QCheckBox*> formas;
     for (const FormaPrevista& forma : FormasDoPedido())
         formas[forma.especie] =
-            cria<QCheckBox>("box" + forma.especie.left(1) + forma.especie.mid(1).toLower(), forma.nome);
+            cria<QCheckBox>("box" + forma.especie.left(1) + forma.especie.mid(1).toLower(), nomeNaTela(forma.especie));
     return formas;
 }
 
@@ -173,6 +184,10 @@ void TFormAt_PedFechto::montaTela()
     DefinePapel(lblRestricoes, "alerta");
     DefinePapel(lblInfoFechamento, "dica");
     DefinePapel(lblFrete, "dica");
+    DefinePapel(lblFechto, "dica");
+    QSizePolicy tamanho = lblFechto->sizePolicy();
+    tamanho.setRetainSizeWhenHidden(true);
+    lblFechto->setSizePolicy(tamanho);
     monta({
         EmLinha({{"Valor Bruto:", edtTotalBruto, 13},
                  {"Total Tabelado:", edtTotalItens, 13},
@@ -188,6 +203,7 @@ void TFormAt_PedFechto::montaTela()
         Quadro("Meios de Pagamento", {formas, lblRestricoes}),
         boxEntrega,
         boxFechto,
+        lblFechto,
         boxConfirmaPedExterno,
         lblInfoFechamento,
         ItemDeTela::folga(),
@@ -196,7 +212,7 @@ void TFormAt_PedFechto::montaTela()
     const bool exigeRomaneio = ConfigLigada("AtTravarSemRomaneio");
     boxConfirmaPedExterno->setVisible(externo);
     boxFechto->setVisible(!externo && m_alteravel);
-    boxFechto->setEnabled(!exigeRomaneio);
+    boxFechto->setEnabled(!exigeRomaneio && UsuarioTemAcesso(direitoDeFecharPedidos));
     lblInfoFechamento->setVisible(exigeRomaneio && !PedidoEmRomaneio(BancoCentral(), m_pedido.codigo));
     // What was paid down under another plan still counts, and must be there to be taken out.
     AcessarVisible({edtEntrada}, m_pedido.plano.aPrazo() || m_pedido.entrada != 0);
@@ -241,7 +257,7 @@ void TFormAt_PedFechto::ofereceEspecies()
     int numero = 0;
     for (const auto& [codigo, especie] : ofertas) {
         QCheckBox* caixa = m_formas[codigo];
-        const QString nome = caixa->text().section(u' ', 0, 0), marca = QString("(%1)").arg(++numero);
+        const QString nome = nomeNaTela(codigo), marca = QString("(%1)").arg(++numero);
         caixa->setEnabled(especie.permitida);
         caixa->setChecked(caixa->isChecked() && especie.permitida);
         caixa->setText(especie.restricoes.isEmpty() ? nome : nome + " " + marca);
@@ -250,6 +266,20 @@ void TFormAt_PedFechto::ofereceEspecies()
     }
     lblRestricoes->setText(restricoes.join(u'\n'));
     lblRestricoes->setVisible(!restricoes.isEmpty());
+}
+
+tve_Venda TFormAt_PedFechto::comEspecies() const
+{
+    tve_Venda pedido = m_pedido;
+    for (const FormaPrevista& forma : FormasDoPedido())
+        pedido.*forma.marca = m_formas[forma.especie]->isChecked();
+    return pedido;
+}
+
+void TFormAt_PedFechto::avisaQueFaltaCobrar()
+{
+    lblFechto->setVisible(!boxFechto->isHidden() && m_pedido.tipo != TipoPedido::bonificacao
+                          && !CobraAoFaturar(comEspecies()));
 }
 
 void TFormAt_PedFechto::edtDescAcresExit()
@@ -284,8 +314,7 @@ void TFormAt_PedFechto::ProcessarRelat()
     m_pedido.dtEntrega = entrega;
     m_pedido.frete = edtFrete->Valor();
     m_pedido.entrega = boxEntrega->isChecked();
-    for (const FormaPrevista& forma : FormasDoPedido())
-        m_pedido.*forma.marca = m_formas[forma.especie]->isChecked();
+    m_pedido = comEspecies();
     // From the button Enter would only ask the same again.
     if (EspeciesPrevistas(m_pedido).isEmpty())
         Foca(m_formas[Especie::dinheiro]);

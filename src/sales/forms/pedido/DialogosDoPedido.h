@@ -69,6 +69,10 @@ private:
     void montaTela();
     void exibePedido();
     void ofereceEspecies();
+    /// The order, with the species that are marked.
+    tve_Venda comEspecies() const;
+    /// Says that the order still waits to be charged, unless something else will.
+    void avisaQueFaltaCobrar();
     void edtDescAcresExit();
 
     tve_Venda m_pedido;
@@ -90,6 +94,8 @@ private:
     TRotulo* lblRestricoes = cria<TRotulo>("lblRestricoes");
     QCheckBox* boxEntrega = cria<QCheckBox>("boxEntrega", "Clique aqui se for efetuar a Entrega.");
     QCheckBox* boxFechto = cria<QCheckBox>("boxFechto", "Efetuar o Fechamento após o Lançamento.");
+    TRotulo* lblFechto =
+        cria<TRotulo>("lblFechto", "Sem ele, o pedido só é cobrado ao ser fechado (F8, na lista de pedidos).");
     QCheckBox* boxConfirmaPedExterno =
         cria<QCheckBox>("boxConfirmaPedExterno", "Confirmar o Pedido Externo para Venda.");
     TRotulo* lblInfoFechamento = cria<TRotulo>(

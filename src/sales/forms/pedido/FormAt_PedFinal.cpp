@@ -1,5 +1,6 @@
 #include "sales/forms/pedido/FormAt_PedFinal.h"
 
+#include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "platform/Formatos.h"
@@ -79,6 +80,7 @@ QWidget* TFormAt_PedFinal::montaPagamento()
         m_especies[especie] = cria<TEditNum>("edt" + especie);
         aoSair(m_especies[especie], [this, especie] { especieExit(especie); });
     }
+    dica(m_especies[Especie::dinheiro], dinheiroNaGaveta);
     aoSair(edtDescAcresEsp, [this] { edtDescAcresEspExit(); });
     QList<TEditNum*> valores = m_especies.values();
     for (TEditNum* campo : std::as_const(valores << edtDescAcresEsp))
@@ -90,8 +92,8 @@ QWidget* TFormAt_PedFinal::montaPagamento()
                   {EmLinha({{"Dinheiro:", m_especies[Especie::dinheiro]},
                             {"Cheque:", m_especies[Especie::cheque]},
                             {"Carteira/Boleto:", m_especies[Especie::carteira]},
-                            {"Crédito:", m_especies[Especie::credito]},
-                            {"Cartão:", m_especies[Especie::cartao]},
+                            {NomeNoPagamento(Especie::credito) + ":", m_especies[Especie::credito]},
+                            {NomeNoPagamento(Especie::cartao) + ":", m_especies[Especie::cartao]},
                             {"Desc./Acrés.:", edtDescAcresEsp}}),
                    EmLinha({lblBonificacao,
                             ItemDeTela::folga(),
@@ -169,7 +171,8 @@ void TFormAt_PedFinal::exibeCabecalho()
     lblImpostos->setText("Substituição e IPI da NF-e, não incluídos: " + CurrToStr2(impostos));
     const bool comCredito = pedido.pessoa.creditoAberto != 0 && pedido.posicao != PosicaoPedido::fechado;
     RotuloDe(m_especies[Especie::credito])
-        ->setText(comCredito ? "Crédito (" + CurrToStr2(pedido.pessoa.creditoAberto) + "): " : "Crédito:");
+        ->setText(NomeNoPagamento(Especie::credito)
+                  + (comCredito ? " (" + CurrToStr2(pedido.pessoa.creditoAberto) + "): " : ":"));
 }
 
 void TFormAt_PedFinal::btnF1Click()
@@ -371,7 +374,9 @@ void TFormAt_PedFinal::ProcessarRelat()
     // What failed beside it has been told by now, and would be taken for the closing.
     Alo(QString("Pedido nº %1 fechado%2.").arg(pedido.codOff).arg(completo ? " com sucesso" : ""));
     if (reembolso > 0)
-        Alo("Devolva ao cliente R$ " + CurrToStr2(reembolso) + " em dinheiro, pela mercadoria devolvida.");
+        Alo("Devolva ao cliente R$ " + CurrToStr2(reembolso)
+            + " em dinheiro, pela mercadoria devolvida.\n"
+              "Se saírem da gaveta, registre uma \"Sangria\" no caixa.");
     if (const QString aviso = fechamento.avisoDosBoletos(); !aviso.isEmpty())
         Alo(aviso);
     if (const QString aviso = fechamento.avisoDaNfe(); !aviso.isEmpty())

@@ -513,9 +513,11 @@ void TFormAt_PedLancto::processaF7()
                                 m_comFrete ? std::optional(pnlTransporte->Valor()) : std::nullopt, m_fechaEmSeguida);
 }
 
+/// What was paid belongs on the paper, so the closing comes first.
 void TFormAt_PedLancto::ImprimirRelatorio()
 {
-    AbreTela(TelaImprimePedido{m_gravado});
+    if (!m_fechaEmSeguida)
+        AbreTela(TelaImprimePedido{m_gravado});
 }
 
 void TFormAt_PedLancto::procPosFinalizacao()
@@ -523,5 +525,6 @@ void TFormAt_PedLancto::procPosFinalizacao()
     if (!m_fechaEmSeguida)
         return;
     m_levadosAoFechamento << m_gravado;
-    fecharPed(m_gravado, false);
+    Protege([this] { fecharPed(m_gravado, false); });
+    AbreTela(TelaImprimePedido{m_gravado});
 }

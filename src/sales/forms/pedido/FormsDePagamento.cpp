@@ -6,6 +6,8 @@
 #include "core/forms/FormConsulta.h"
 #include "finance/forms/CtrlChequeReg.h"
 #include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "sales/pedido/Lancamento.h"
 #include "sales/pedido/Pedidos.h"
 
 namespace {
@@ -116,6 +118,7 @@ TFormAt_PedPagtoCH::TFormAt_PedPagtoCH(const tve_Venda& pedido, Currency valor)
                      "btnIncluir", "Incluir", [this] { btnIncluirClick(); }, Qt::Key_F5)}),
         grid,
     });
+    DefinePapel(edtNumero, "item");
     botao("btnF2", "Scanear CMC7", [this] { leCMC7(); });
     aoSair(edtPort, [this] { SQL_Browser(Dados::tPort, {{"codigo", edtPort}, {"nome", edtNomePort}}); });
     SetTamanho(1000, 520);
@@ -217,6 +220,7 @@ TFormAt_PedPagtoCR::TFormAt_PedPagtoCR(int cliente, Currency valor)
                      {"nomeresp", edtCliente}},
                     {.filtro = m_pagamento.disponiveis()});
     });
+    DefinePapel(edtCodCredito, "item");
     aoEscolher(grid, [this] { btnF7Click(); });
     SetTamanho(780, 500);
 }
@@ -242,7 +246,9 @@ void TFormAt_PedPagtoCR::btnInserirClick()
 
 TFormAt_PedPagtoCT::TFormAt_PedPagtoCT(const tve_Venda& pedido, Currency valor)
     : TFormAt_PedPagto("Pedido - Lançamento de Cartões",
-                       {.valor = valor, .maximoDeParcelas = std::max(1, pedido.plano.nParcelas)})
+                       {.valor = valor,
+                        .maximoDeParcelas = std::max(1, pedido.plano.nParcelas),
+                        .trocaDePlano = PedidoAlteravel(BancoCentral(), pedido)})
     , m_parcelas(std::max(1, pedido.nParcelas))
 {
     SetSalvarComGridVazio();
@@ -264,7 +270,10 @@ TFormAt_PedPagtoCT::TFormAt_PedPagtoCT(const tve_Venda& pedido, Currency valor)
                      "btnIncluir", "Incluir", [this] { btnIncluirClick(); }, Qt::Key_F5)}),
         grid,
     });
-    edtData->SetData(pedido.data.date());
+    // A card is passed as the goods are paid for, which may be at the delivery.
+    if (pedido.data.date() == Hoje())
+        edtData->SetData(Hoje());
+    DefinePapel(edtAutorizacao, "item");
     aoSair(edtValor, [this] { m_pagamento.confereValor(edtValor->Valor()); });
     aoSair(edtAdmc, [this] {
         SQL_Browser(Dados::tAdmc, {{"codigo", edtAdmc}, {"nome", edtAdmcNome}}, {.filtro = AdministradorasDaLoja()});

@@ -1,0 +1,17 @@
+-- "Quanto pagamos em dezembro, e a quem?"
+\ir periodo.sql
+SELECT p.dtquitado AS dia, c.nome AS fornecedor, d.docto, d.parcela, round(p.valor + p.descacres, 2) AS pago
+FROM pago p
+JOIN pagar d USING (codigo)
+LEFT JOIN cliente c ON c.codigo = d.resp
+WHERE p.dtquitado >= :'inicio' AND p.dtquitado < :'depois'
+ORDER BY 1, 2;
+\echo 'Compras à vista, que não deixam conta. O que veio em consignação está nelas, e não foi pago:'
+SELECT c.codfil AS loja, f.nome AS fornecedor, round(sum(c.valortot), 2) AS pago_a_vista
+FROM compra c
+LEFT JOIN cliente f ON f.codigo = c.fornec
+WHERE c.posicao = 'F' AND c.pagto = 'V' AND c.dtentrada >= :'inicio' AND c.dtentrada < :'depois'
+  AND NOT EXISTS (SELECT FROM pagar g WHERE g.processo = c.codigo AND g.fprocesso IS DISTINCT FROM 'F'
+                  AND g.resp = c.fornec AND g.posicao <> 'CA')  -- a conta dela foi lançada assim mesmo
+GROUP BY c.codfil, f.codigo
+ORDER BY 1, 3 DESC;
