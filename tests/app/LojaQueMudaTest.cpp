@@ -319,5 +319,6 @@ TEST_F(LojaQueMuda, TheCashierHasAnIconAndASecondTillFindsTheServer)
     roda(comandos("Mais um caixa").filter("BancoServidor"));
     EXPECT_EQ(LerConfig("BancoServidor"), "192.168.0.10");
     roda(comandos("Mudar um ajuste").replaceInStrings("/mnt/pdv", pastaDo(1)));
+    tConfig::Carrega();
     EXPECT_EQ(LerConfig("PdvDescMaxVnd"), "15");
 }
