@@ -2,12 +2,14 @@
 #include "finance/boleto/Boletos.h"
 #include "fiscal_files/sintegra/Sintegra.h"
 #include "fiscal_files/sped/Sped.h"
+#include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "pos/exportacao/Exportacao.h"
 #include "pos/support/VendaGravada.h"
 #include "products/consultas/Historico.h"
 #include "sales_list/ListaDeVendas.h"
 #include "support/Medicao.h"
+#include "support/Perguntas.h"
 #include "till_state/support/TesteComCaixa.h"
 
 namespace {
@@ -128,6 +130,10 @@ TEST_F(HistoriaLonga, WhatIsDoneEveryDayDoesNotGrowWithTheYears)
         Figura("history." + nome, depois, "ms");
         FiguraAte("history." + nome + ".ten_times_the_years", depois / antes.at(nome), "times", 1.5);
     }
+    const QStringList umAno{"de=" + FormataData(Hoje().addDays(-364)), "ate=hoje", "fornecedor=7", "cliente=1"};
+    for (const QString& pergunta : PerguntasDoManual())
+        FiguraAte("history.question." + pergunta,
+                  Tempos(1, [&](int) { Pergunta(endereco, pergunta, umAno); }).mediana(), "ms", 5000);
 }
 
 } // namespace

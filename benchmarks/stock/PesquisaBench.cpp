@@ -3,6 +3,7 @@
 #include "platform/Texto.h"
 #include "stock/PesquisaDeProdutos.h"
 #include "support/Medicao.h"
+#include "support/Perguntas.h"
 #include "support/TesteComLoja.h"
 
 namespace {
@@ -41,6 +42,14 @@ protected:
             .percentil(95);
     }
 };
+
+TEST_F(LojaGrande, Questions)
+{
+    for (const char* pergunta : {"cadastro", "codigos-fiscais", "comprar", "contagens", "fornecedor", "inventario",
+                                 "leve-mais", "margem", "precos-mudados", "tamanhos", "validade"})
+        FiguraAte(QString("question.") + pergunta,
+                  Tempos(1, [&](int) { Pergunta(endereco, pergunta, {"fornecedor=7"}); }).mediana(), "ms", 5000);
+}
 
 TEST_F(LojaGrande, Search)
 {

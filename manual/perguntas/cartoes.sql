@@ -1,4 +1,5 @@
 -- "O PIX do dia 15 bate com o banco?" "Quanto entrou de PIX em dezembro?"
+\ir hoje.sql
 \ir periodo.sql
 SELECT r.codfil AS loja, r.emissao::date AS passado, a.nome AS cartao, i.autorizacao, count(*) AS parcelas,
        round(sum(i.valor), 2) AS valor,

@@ -1,7 +1,7 @@
 -- "Que cheques deposito hoje?"
 \ir hoje.sql
 SELECT r.codfil AS loja, r.vencto, r.docto AS cheque, h.banco, h.agencia, h.conta, c.nome AS cliente,
-       round(r.valorab, 2) AS valor
+       round(r.valorab, 2) AS valor, round(sum(r.valorab) OVER (PARTITION BY r.codfil), 2) AS total
 FROM receber r
 LEFT JOIN chrec h ON h.codreceber = r.codigo
 LEFT JOIN cliente c ON c.codigo = r.resp

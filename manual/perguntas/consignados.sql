@@ -4,6 +4,7 @@
     \echo 'Diga qual: -v fornecedor=7'
     \quit
 \endif
+\ir hoje.sql
 \ir periodo.sql
 SELECT e.codigo, e.nome, trim_scale(-sum(r.quant)) AS vendeu, round(-sum(r.quant * r.custo), 2) AS devemos,
        sum(round(-sum(r.quant * r.custo), 2)) OVER () AS total

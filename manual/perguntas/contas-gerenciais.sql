@@ -1,4 +1,5 @@
 -- "Quanto gastei de luz?", numa loja com o bloco "gerencial".
+\ir hoje.sql
 \ir periodo.sql
 SELECT k.conta, k.nome, round(sum(CASE i.movto WHEN 'C' THEN i.valor ELSE -i.valor END), 2) AS saldo
 FROM gr_arqi i

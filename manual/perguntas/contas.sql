@@ -4,7 +4,7 @@
 \else
     \set dias 7
 \endif
-SELECT p.vencto, c.nome AS fornecedor, p.docto, round(p.valorab, 2) AS falta
+SELECT p.vencto, c.nome AS fornecedor, p.docto, round(p.valorab, 2) AS falta, round(sum(p.valorab) OVER (), 2) AS total
 FROM pagar p
 LEFT JOIN cliente c ON c.codigo = p.resp
 WHERE p.posicao = 'AB' AND p.vencto <= :'hoje'::date + :'dias'::integer

@@ -4,8 +4,10 @@
     \echo 'Diga qual firma: -v cliente=120'
     \quit
 \endif
+\ir hoje.sql
 \ir periodo.sql
-SELECT coalesce(d.nome, 'SEM NOME') AS funcionario, round(sum(r.valorab), 2) AS deve
+SELECT coalesce(d.nome, 'SEM NOME') AS funcionario, round(sum(r.valorab), 2) AS deve,
+       round(sum(sum(r.valorab)) OVER (), 2) AS total
 FROM receber r
 LEFT JOIN venda v ON v.codigo = r.processo AND titulo_de_venda(r)
 LEFT JOIN clidep d ON d.codigo = v.clidep

@@ -1,4 +1,5 @@
 -- "Quanto voltou em trocas e devoluções?" A chave é a da nota que tinha vendido a mercadoria.
+\ir hoje.sql
 \ir periodo.sql
 SELECT d.codfil AS loja, d.emissao::date AS dia, c.nome AS cliente, round(d.valor, 2) AS valor, v.nfce_chv AS chave_da_venda,
        sum(round(d.valor, 2)) OVER (PARTITION BY d.codfil) AS total

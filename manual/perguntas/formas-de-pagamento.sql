@@ -1,4 +1,5 @@
 -- "Quanto foi em dinheiro, no cartão e no fiado em dezembro?"
+\ir hoje.sql
 \ir periodo.sql
 SELECT m.codfil AS loja, CASE grouping(m.pago_em) WHEN 1 THEN 'TOTAL' ELSE m.pago_em END AS pago_em,
        round(sum(m.valor) FILTER (WHERE m.movto = 'VE'), 2) AS vendas,

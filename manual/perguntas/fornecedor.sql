@@ -19,4 +19,5 @@ WHERE l.inativo <> '1' AND e.situacao = 'A'
   AND e.codigo IN (SELECT i.codprod FROM compra c JOIN icompra i ON i.codigo = c.codigo
                    WHERE c.fornec = :'fornecedor' AND c.posicao = 'F' AND c.dtentrada >= :'inicio'::date - 365)
 ORDER BY 1, e.nome;
+\echo 'O que foi usado na produção da casa conta como vendido.'
 \echo 'Antes de uma época, como o Natal, dê os meses da última: setembro não sabe de fevereiro.'

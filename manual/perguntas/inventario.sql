@@ -3,6 +3,7 @@
 \else
     \set custo_da_loja false
 \endif
+\ir hoje.sql
 \ir periodo.sql
 \echo 'No fim do último dia:'
 SELECT l.codigo AS loja, e.codigo, e.nome, e.codncm AS ncm, e.un, trim_scale(sum(i.qt)) AS tem, trim_scale(max(i.ct)) AS custo,

@@ -1,4 +1,5 @@
 -- "Quem cancela tantos itens?"
+\ir hoje.sql
 \ir periodo.sql
 SELECT v.codfil AS loja, u.nome AS operador, s.nome AS liberou, count(*) AS itens,
        round(sum(p.quant * p.unitario + p.descacres), 2) AS valor

@@ -1,5 +1,6 @@
 -- "Quanto ganhei com a cerveja?" "Quanto rendeu a perfumaria?" "Quantos sonhos vendi no sábado?"
 -- É por grupo. Com -v por=produto é por produto.
+\ir hoje.sql
 \ir periodo.sql
 \ir vendido.sql
 \if :{?por}
@@ -24,7 +25,7 @@ LEFT JOIN estoque e USING (codigo)
 LEFT JOIN subgrupo s ON s.codigo = e.subgrupo
 LEFT JOIN grupo g ON g.codigo = s.grupo
 GROUP BY 1, 2
-ORDER BY 1, 4 DESC;
+ORDER BY 1, 4 DESC, 2;
 \echo 'O que não tem custo parece lucro inteiro: é o de "sem_custo".'
 \echo 'Ainda sai do que ganhou, além de aluguel, salários e contas:'
 SELECT loja, custo, round(sum(valor), 2) AS valor

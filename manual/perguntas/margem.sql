@@ -14,4 +14,5 @@ SELECT e.codigo, e.nome, trim_scale(e.custo) AS custo, round(coalesce(p.promocv,
 FROM function_estoque_auxiliar(:'loja') e
 LEFT JOIN LATERAL promocao_da_loja(e.codigo, :'loja', clock_timestamp()::timestamp) p ON true
 WHERE e.situacao = 'A' AND e.custo > 0 AND e.venda > 0 AND coalesce(p.promocv, e.venda) < e.custo * (1 + :'margem'::numeric / 100)
-ORDER BY sobre_o_custo;
+ORDER BY sobre_o_custo, e.nome;
+\echo 'Falta o que não tem custo: cadastro.sql. Os preços por quantidade: leve-mais.sql.'

@@ -1,6 +1,7 @@
 -- O que as vendas e o lucro ainda não contam. É lido por eles.
 \if :{?periodo}
 \else
+    \ir hoje.sql
     \ir periodo.sql
 \endif
 \echo 'Falta acima, por estar em aberto. Um pedido conta no dia em que foi feito, depois de faturado ou fechado:'

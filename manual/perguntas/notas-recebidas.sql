@@ -5,8 +5,9 @@ SELECT :'hoje'::date - 6 AS desde \gset
 \ir periodo.sql
 SELECT c.codfil AS loja, c.dtentrada::date AS chegou, c.emissao::date AS emissao, f.nome AS fornecedor,
        c.refcia AS nota, round(c.valortot, 2) AS valor,
+       round(sum(c.valortot) OVER (PARTITION BY c.codfil, c.fornec), 2) AS total_dele,
        CASE c.pagto WHEN 'V' THEN 'A VISTA' WHEN 'B' THEN 'BONIFICADA' ELSE 'A PRAZO' END AS pagamento,
-       min(i.codprod) AS produto, c.chavenfe AS chave, CASE c.posicao WHEN 'F' THEN '' ELSE 'em aberto' END AS situacao
+       CASE c.posicao WHEN 'F' THEN '' ELSE 'EM ABERTO' END AS situacao, min(i.codprod) AS produto, c.chavenfe AS chave
 FROM compra c
 LEFT JOIN icompra i ON i.codigo = c.codigo
 LEFT JOIN cliente f ON f.codigo = c.fornec

@@ -1,4 +1,5 @@
 -- "Quem tirou dinheiro do caixa em dezembro?" O que saiu está abaixo de 0.
+\ir hoje.sql
 \ir periodo.sql
 SELECT m.data, m.codfil AS loja, m.ncaixa AS caixa, CASE m.movto WHEN 'SA' THEN 'SANGRIA' ELSE 'SUPRIMENTO' END AS movimento,
        u.nome AS operador, s.nome AS liberou, round(m.valor, 2) AS valor, m.motivo

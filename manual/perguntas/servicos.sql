@@ -1,9 +1,11 @@
 -- "Quanto o mecânico fez de mão de obra?" "Quanto pago ao montador?" "Quem deu banho em quantos?"
+\ir hoje.sql
 \ir periodo.sql
 SELECT f.funario AS codigo, u.nome AS quem_fez, e.nome AS servico, trim_scale(sum(i.quant)) AS vezes,
-       round(sum(i.liquido * v.valor / nullif(v.valor - v.descacres, 0) / f.partes), 2) AS valor
+       round(sum(s.valor / f.partes), 2) AS valor, round(sum(sum(s.valor / f.partes)) OVER (PARTITION BY f.funario), 2) AS total
 FROM venda v
 CROSS JOIN linhas_da_venda(v.codigo) i
+CROSS JOIN LATERAL (SELECT i.liquido * v.valor / nullif(v.valor - v.descacres, 0)) s (valor)
 JOIN (SELECT *, count(*) OVER (PARTITION BY razaloja) AS partes FROM razaloja_fu) f ON f.razaloja = i.chavepri
 LEFT JOIN estoque e ON e.codigo = i.codigo
 LEFT JOIN at_funario u ON u.codigo = f.funario

@@ -1,4 +1,5 @@
 -- "Quanto a loja faturou, para o Simples?" "Quanto disso é monofásico?" "O que é produção própria?"
+\ir hoje.sql
 \ir periodo.sql
 \ir vendido.sql
 SELECT l.codfil AS loja,

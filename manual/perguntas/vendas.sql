@@ -1,4 +1,5 @@
 -- "Quanto vendemos ontem, tirado o que voltou?" "Que loja vendeu mais?" "Quanto pago de comissão à Bia?"
+\ir hoje.sql
 \ir periodo.sql
 \ir vendido.sql
 SELECT l.codfil AS loja, l.vendedor,

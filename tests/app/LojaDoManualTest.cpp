@@ -447,6 +447,7 @@ TEST_P(LojaDoManual, TwoStoresSetUpFromThePageTradeFromTheFirstDay)
     EXPECT_EQ(sefaz.notas().size(), 8);
     roda(primeira, comandos("Usuários"));
     carregaDoManual("Maquininha nova");
+    roda(primeira, QStringList("export PGDATABASE=" + endereco.nome) + comandos("Como perguntar"), DoManual("manual"));
     for (const char* pergunta : {"vendas", "lucro", "simples"}) {
         const QStringList porLoja = Pergunta(endereco, pergunta, {"de=hoje"}).linhas;
         EXPECT_THAT(porLoja.filter(QRegularExpression("^1")), testing::Contains(Contem("|484.63"))) << pergunta;

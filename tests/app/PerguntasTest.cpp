@@ -1,5 +1,6 @@
 #include "support/Perguntas.h"
-#include "support/TesteComLoja.h"
+#include "app/support/TesteComPrograma.h"
+#include "platform/Arquivos.h"
 
 namespace {
 
@@ -14,11 +15,6 @@ protected:
             DO $$ BEGIN
                 EXECUTE format('ALTER DATABASE %I SET search_path = public, relogio, pg_catalog', current_database());
             END $$)");
-    }
-
-    QString periodoDe(const QStringList& parametros)
-    {
-        return Pergunta(endereco, "periodo", parametros).textos.trimmed();
     }
 
     struct Caso {
@@ -48,16 +44,43 @@ TEST_F(Perguntas, TakeTheirDatesAsPeopleGiveThem)
         {{"de=ontem", "ate=hoje"}, "04/03/2027 a 05/03/2027"},
         {{"ate=hoje"}, "01/03/2027 a 05/03/2027"},
         {{"ate=15/12/2026"}, "01/12/2026 a 15/12/2026"},
-        {{"de=1/12/2026", "ate=31/12/2026"}, "01/12/2026 a 31/12/2026"},
+        {{"de=31/12/2026", "ate=1/12/2026"}, "01/12/2026 a 31/12/2026"},
     };
     for (const auto& [parametros, periodo] : casos)
-        EXPECT_EQ(periodoDe(parametros), periodo);
-    for (const auto& [pergunta, periodo] :
-         std::initializer_list<std::pair<const char*, const char*>>{{"fechamentos", "27/02/2027 a 05/03/2027"},
-                                                                    {"clientes", "06/03/2026 a 05/03/2027"},
-                                                                    {"maquininha", "06/03/2027 a 06/03/2027"},
-                                                                    {"boletos-cancelados", "04/03/2027 a 05/03/2027"}})
-        EXPECT_THAT(Pergunta(endereco, pergunta).textos, Contem(periodo)) << pergunta;
+        EXPECT_EQ(Pergunta(endereco, "sangrias", parametros).textos, periodo + QString('\n'));
+    for (const char* engano : {"31/11/2026", "1/12"}) {
+        const Execucao recusada = Executa(
+            "psql", {"-v", QString("de=") + engano, "-f", DoManual("manual/perguntas/vendas.sql"), endereco.nome});
+        EXPECT_NE(recusada.codigo, 0);
+        EXPECT_EQ(recusada.erros.count(u'\n'), 1);
+        EXPECT_THAT(recusada.erros, Contem(engano + QString("\" não é um dia.")));
+    }
+}
+
+TEST_F(Perguntas, AnswerWithoutDatesForThePeriodThatThePageNames)
+{
+    const std::map<QString, const char*> periodos{{"mês passado", "01/02/2027 a 28/02/2027"},
+                                                  {"o fim do mês passado", "01/02/2027 a 28/02/2027"},
+                                                  {"7 dias", "27/02/2027 a 05/03/2027"},
+                                                  {"as vendas de 30 dias", "04/02/2027 a 05/03/2027"},
+                                                  {"um ano", "06/03/2026 a 05/03/2027"},
+                                                  {"amanhã", "06/03/2027 a 06/03/2027"},
+                                                  {"desde o último dia útil", "04/03/2027 a 05/03/2027"}};
+    static const QRegularExpression linha(R"(\| \[([\w-]+)\.sql\]\(perguntas/\1\.sql\) \| ([^|]+) \|)");
+    static const QRegularExpression periodo(R"(^\d\d/\d\d/\d{4} a )");
+    QStringList faltam = PerguntasDoManual();
+    faltam.removeOne("nao-conta"); // It stands below others.
+    for (const auto& achada : linha.globalMatch(QString::fromUtf8(LeArquivo(DoManual("manual/perguntas.md"))))) {
+        const QString pergunta = achada.captured(1), semDatas = achada.captured(2);
+        faltam.removeOne(pergunta);
+        const QString textos = Pergunta(endereco, pergunta, {"fornecedor=7", "cliente=1"}).textos;
+        if (semDatas.startsWith("agora"))
+            EXPECT_FALSE(textos.contains(periodo)) << pergunta.toStdString();
+        else
+            EXPECT_TRUE(periodos.contains(semDatas) && textos.startsWith(periodos.at(semDatas)))
+                << pergunta.toStdString();
+    }
+    EXPECT_THAT(faltam, testing::IsEmpty());
 }
 
 /// Five orders of February: one open, one billed whose NF-e is of March, one late, a gift, and one that was closed
@@ -133,9 +156,9 @@ TEST_F(Perguntas, OnGoodsTellWhatToBuyAndWhatToMend)
         {"consignados", {"fornecedor=7"}, {"2|AZEITE DE OLIVA BOM SABOR 250ML|5|62.50|62.50"}},
         {"notas-recebidas",
          {},
-         {"1|2027-02-28|2027-02-10|ALIMENTOS SERRA AZUL S.A.|55-000000042|126.00|A VISTA|||",
-          "1|2027-03-02|2027-02-24|DISTRIBUIDORA VALE VERDE LTDA|55-000000777|300.00|A PRAZO|2||"}},
-        {"contas-pagas", {}, {"1|ALIMENTOS SERRA AZUL S.A.|126.00"}, 1},
+         {"1|2027-02-28|2027-02-10|ALIMENTOS SERRA AZUL S.A.|55-000000042|126.00|126.00|A VISTA|||",
+          "1|2027-03-02|2027-02-24|DISTRIBUIDORA VALE VERDE LTDA|55-000000777|300.00|300.00|A PRAZO||2|"}},
+        {"contas-pagas", {}, {"1|ALIMENTOS SERRA AZUL S.A.|126.00|126.00"}, 1},
         {"perdas", {}, {"1|QUEIJO MUSSARELA KG|5|100.00"}, 1},
         {"cadastro",
          {},
@@ -145,8 +168,8 @@ TEST_F(Perguntas, OnGoodsTellWhatToBuyAndWhatToMend)
          {"2027-03-03 14:05:31|HELENA GERENTE|2|CAMISETA BASICA DE ALGODAO, de 40.00 para 27.00"}},
         {"margem",
          {},
-         {"10|CAMISETA BASICA DE ALGODAO|31.19|27.00||-13.4", "5|LIVRO RECEITAS DA FAZENDA|25|27.00||8.0",
-          "11|CHOCOLATE AO LEITE BOM SABOR 90G|5|5.40|2027-03-31|8.0"}},
+         {"10|CAMISETA BASICA DE ALGODAO|31.19|27.00||-13.4",
+          "11|CHOCOLATE AO LEITE BOM SABOR 90G|5|5.40|2027-03-31|8.0", "5|LIVRO RECEITAS DA FAZENDA|25|27.00||8.0"}},
         {"leve-mais",
          {},
          {"12|AGUA MINERAL SERRA AZUL 1,5L|1.88|3.00|6|2.70", "12|AGUA MINERAL SERRA AZUL 1,5L|1.88|3.00|12|2.40"}},
@@ -184,14 +207,16 @@ TEST_F(Perguntas, OnPeopleTellWhoOwesWhat)
          {},
          {"2|JOAO CARLOS PEREIRA|1130001002|225.00|80.00|2027-02-10|305.00",
           "1|MARIA APARECIDA SOUZA|1130001001|80.00|30.00|2027-03-04|305.00"}},
-        {"convenio", {"cliente=1"}, {"LUCAS SOUZA|30.00", "SEM NOME|50.00"}},
-        {"cheques", {}, {"1|2027-03-05|CH-000101|341|||JOAO CARLOS PEREIRA|70.00"}},
-        {"creditos", {}, {"2|JOAO CARLOS PEREIRA|20.00"}},
+        {"convenio", {"cliente=1"}, {"LUCAS SOUZA|30.00|80.00", "SEM NOME|50.00|80.00"}},
+        {"cheques", {}, {"1|2027-03-05|CH-000101|341|||JOAO CARLOS PEREIRA|70.00|70.00"}},
+        {"creditos", {}, {"2|JOAO CARLOS PEREIRA|20.00|20.00"}},
         {"a-receber",
          {"dias=1"},
-         {"2027-02-10|JOAO CARLOS PEREIRA|CH-000103|80.00", "2027-03-04|MARIA APARECIDA SOUZA|CC-000001|30.00",
-          "2027-03-05|JOAO CARLOS PEREIRA|CH-000101|70.00", "2027-03-06|JOAO CARLOS PEREIRA|CH-000102|75.00"}},
-        {"contas-pagas", {}, {"2027-02-28|DISTRIBUIDORA VALE VERDE LTDA|NF-000007|1|29.00"}},
+         {"2027-02-10|JOAO CARLOS PEREIRA|CH-000103|80.00|255.00",
+          "2027-03-04|MARIA APARECIDA SOUZA|CC-000001|30.00|255.00",
+          "2027-03-05|JOAO CARLOS PEREIRA|CH-000101|70.00|255.00",
+          "2027-03-06|JOAO CARLOS PEREIRA|CH-000102|75.00|255.00"}},
+        {"contas-pagas", {}, {"2027-02-28|DISTRIBUIDORA VALE VERDE LTDA|NF-000007|1|29.00|29.00"}},
         {"contas-gerenciais", {}, {"3.01.00.00.00|VENDAS|30.00"}},
         {"caixas", {}, {"1|1|2027-03-04 20:00:00|", "1|3|2027-03-02 14:00:00|2027-03-02 15:00:00"}},
     });

@@ -313,10 +313,7 @@ void UmDia::perguntasDaManhaSeguinte()
     banco.executaRoteiro("INSERT INTO razaloja_fu SELECT i.chavepri, funario FROM venda v "
                          "CROSS JOIN linhas_da_venda(v.codigo) i CROSS JOIN unnest('{1, 2}'::integer[]) funario "
                          "WHERE v.descacres <> 0 AND v.cancelado IS NULL");
-    Currency deCadaUm;
-    for (const QString& linha : resposta("servicos", hoje).filter("BEATRIZ"))
-        deCadaUm += Currency::deTexto(linha.section(u'|', -1)).value();
-    EXPECT_EQ(deCadaUm, 34_rs);
+    EXPECT_THAT(resposta("servicos", hoje).filter("BEATRIZ"), testing::Each(Contem("|34.00")));
 
     EXPECT_EQ(
         resposta("inventario", hoje).first().section(u'|', -1),

@@ -100,10 +100,12 @@ QString falhaDoCfop(const ItemDeCompra& item, int crt)
     if (item.cfop.size() != 4)
         return "O código CFOP é inválido.";
     const CodTributario& tributo = fisco_CodTributario(item.cst, crt == crtSimples);
-    if (tributo.tem(Icms::Outros))
+    const bool monofasico = item.cst.endsWith(cstMonofasicoCobrado);
+    // In the normal regime the check of its ICMS names the code to take.
+    if (tributo.tem(Icms::Outros) || (monofasico && crt != crtSimples))
         return {};
     if (crt == crtSimples && !tributo.conhecido())
-        return cstDesconhecido(item) + (item.cst.endsWith(cstMonofasicoCobrado) ? gasEntraComo("500") : QString());
+        return cstDesconhecido(item) + (monofasico ? gasEntraComo("500") : QString());
     const bool substituido =
         fisco_CstTributacao(item.cst, {.operacao = OperacaoFiscal::Entrada, .regime = crt, .pararEmCsosnRuim = true})
         == SituacaoTributaria::substituida;

@@ -51,15 +51,15 @@ bool naUnidadeDoProduto(const QString& unDaNota, const QString& unDoProduto)
 }
 
 /// What a unit of the product should cost on this line.
-CustoEsperado custoNaLinha(const ItemDeCompra& item, const Linha& produto)
+CustoEsperado custoNaLinha(const ItemDeCompra& item, const Linha& produto, Currency custoDaEmbalagem)
 {
     const Currency custo = produto["custo"].valor(), venda = produto["venda"].valor();
     // A customer gives goods back at the shop's price.
     if (item.devolvido() && venda > 0)
         return {venda, venda};
-    // A new product may have been registered at the price of this box. A discount's percentage is rounded.
-    const Currency pago = item.unitario * (1 - item.desconto / 100), folga = item.desconto > 0 ? 0.01_rs : 0;
-    if (venda == 0 && (custo - pago).abs() <= folga && !produto["custocomprado"].logico())
+    // A new product may have been registered at the price of this box.
+    const bool registradoPorEla = custo == item.unitario || (custo - custoDaEmbalagem).abs() < 0.01_rs;
+    if (venda == 0 && registradoPorEla && !produto["custocomprado"].logico())
         return {};
     return LeCustoEsperado(produto);
 }
@@ -80,7 +80,7 @@ Currency fatorProvavel(const ItemDeCompra& item, const Linha& produto, Currency 
     };
     const QString un = produto["un"].texto(), medida = MedidaDaUnidade(un);
     const bool mesmaMedida = medida == MedidaDaUnidade(item.unTributada);
-    const auto [menor, maior] = custoNaLinha(item, produto);
+    const auto [menor, maior] = custoNaLinha(item, produto, custoDaEmbalagem);
     const bool comparavel = custoDaEmbalagem > 0 && menor > 0;
     const Currency comprado = produto["comprado"].valor();
     QList<Hipotese> hipoteses;

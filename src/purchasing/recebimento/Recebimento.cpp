@@ -40,9 +40,9 @@ Currency ItemDeCompra::valorSt() const
     return daNota.vSt.value_or(RoundToCurr(2, baseSt * aliqSt / 100));
 }
 
-Currency ItemDeCompra::CustoUnitarioItem() const
+Currency ItemDeCompra::custoTotal() const
 {
-    return (subtotal() + valorSt() + vIpi + outros + seguro + frete + fcpSt) / unidades();
+    return subtotal() + valorSt() + vIpi + outros + seguro + frete + fcpSt;
 }
 
 bool ItemDeCompra::devolvido() const

@@ -93,8 +93,10 @@ struct ItemDeCompra {
     Currency baseCheia() const { return subtotal() + outros + seguro + frete; }
     /// Whether it was given away, be it at a cent a piece: what it cost says nothing.
     bool brinde() const { return subtotal() <= 0.01_rs || Currency(subtotal() - quant * 0.01_rs).abs() < 0.01_rs; }
+    /// The goods less the discount, with the taxes and charges that they came to cost.
+    Currency custoTotal() const;
     /// What a stock unit cost on this invoice, which is the value of its ledger rows.
-    Currency CustoUnitarioItem() const;
+    Currency CustoUnitarioItem() const { return custoTotal() / unidades(); }
     /// "Tributado", "Isento" or "Outros", with "+" when the buyer chose it.
     QString tributacao() const;
     /// "12.NAME"

@@ -11,6 +11,7 @@
 #include "platform/Texto.h"
 #include "products/cadastro/CadastroDeProdutos.h"
 #include "purchasing/recebimento/Item.h"
+#include "purchasing/xml/Importacao.h"
 #include "stock/CodBarras.h"
 #include "stock/Lancamento.h"
 
@@ -236,9 +237,9 @@ QString GravaCadastroInicial(const ItemDoFornecedor& item)
     const bool pelaPeca = pecas > 1 && (emCaixas || aMedida || item.cEan.isEmpty());
     const bool semPecas = pecas == 1 && emCaixas && !aMedida;
     QString un = pelaPeca ? item.uTrib : item.uCom;
-    // Distributors of medicines take most of the listed price off the line.
-    const Fracao parteAPagar = item.vProd == 0 ? Fracao(1) : 1 - item.vDesc / item.vProd;
-    Currency custo = (pelaPeca ? item.vUnTrib : item.vUnCom) * parteAPagar;
+    // Most of a medicine's listed price is taken off its line, and substitution is added to that of beer.
+    const Fracao pago = item.vProd == 0 ? Fracao(1) : CustoDoItem(item) / item.vProd;
+    Currency custo = (pelaPeca ? item.vUnTrib : item.vUnCom) * pago;
     QStringList avisos;
     if (semPecas) {
         const QString medidaTributada = item.qTrib == item.qCom ? QString() : MedidaDaUnidade(item.uTrib);

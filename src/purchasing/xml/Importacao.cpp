@@ -178,7 +178,7 @@ private:
     {
         const IcmsDaNota& icms = item.icms;
         linha.cst = icms.orig + icms.cst;
-        const QString letra = letraDe(linha.cst);
+        const QString letra = icms.cst == cstMonofasicoCobrado ? SituacaoTributaria::substituida : letraDe(linha.cst);
         const CodTributario& tributo = fisco_Cst(icms.cst);
         const bool diferidoEmParte = tributo.tem(Icms::Diferido) && icms.vICMS > 0;
         if (letra == SituacaoTributaria::tributada || diferidoEmParte)
@@ -245,11 +245,16 @@ private:
 
 } // namespace
 
-Currency CustoDaEmbalagem(const ItemDoFornecedor& item)
+Currency CustoDoItem(const ItemDoFornecedor& item)
 {
     ItemDeCompra linha = linhaDe(item);
     copiaSubstituicao(linha, item);
-    return item.qCom == 0 ? Currency() : linha.CustoUnitarioItem();
+    return linha.custoTotal();
+}
+
+Currency CustoDaEmbalagem(const ItemDoFornecedor& item)
+{
+    return item.qCom == 0 ? Currency() : Currency(CustoDoItem(item) / item.qCom);
 }
 
 Recebimento RecebimentoDaNota(Banco& banco, const NotaDoFornecedor& nota, const ItensAssociados& itens,

@@ -2,7 +2,9 @@
 
 #include "purchasing/xml/Associacao.h"
 
-/// What one purchase unit of the item costs, with its taxes and charges.
+/// What the item costs, less its discount and with its taxes and charges.
+Currency CustoDoItem(const ItemDoFornecedor& item);
+/// The same, of one purchase unit.
 Currency CustoDaEmbalagem(const ItemDoFornecedor& item);
 
 /// The receipt of that invoice, with its items as they were linked, ready to be finished at the invoice's own amounts.

@@ -40,25 +40,19 @@ void UmMes::conciliaPerguntas()
                             "1|REVENDA|COM ST|MONOFASICO|553.15|0.00|553.15|1631.82",
                             "1|REVENDA|ISENTO|TRIBUTADO|75.00|0.00|75.00|1631.82",
                             "1|REVENDA|TRIBUTADO|TRIBUTADO|745.65|10.90|734.75|1631.82"));
-    EXPECT_THAT(resposta("perdas"), ElementsAre("1|PERDA|OVOS BRANCOS DUZIA|3|24.60"));
-    EXPECT_THAT(resposta("contagens", {"de=17/03/2026"}), ElementsAre("1|2|CERVEJA ARTESANAL 1L|-1|-21.44"));
+    EXPECT_THAT(resposta("perdas"), ElementsAre("1|PERDA|OVOS BRANCOS DUZIA|3|24.60|24.60"));
+    EXPECT_THAT(resposta("contagens", {"de=17/03/2026"}), ElementsAre("1|2|CERVEJA ARTESANAL 1L|-1|-21.44|-21.44"));
     EXPECT_THAT(resposta("condicional"), testing::IsEmpty()) << "what was lent came back";
 
-    const auto soma = [](const QStringList& linhas) {
-        Currency total;
-        for (const QString& linha : linhas)
-            total += Currency::deTexto(linha.section(u'|', -1)).value();
-        return total;
-    };
     const auto total = [](const std::map<int, Currency>& porPessoa) {
         Currency total;
         for (const auto& [pessoa, valor] : porPessoa)
             total += valor;
-        return total;
+        return total.texto(2);
     };
-    EXPECT_EQ(soma(resposta("contas-pagas")), total(caderno.pago));
-    EXPECT_EQ(soma(resposta("recebimentos")), total(caderno.recebido));
+    EXPECT_THAT(resposta("contas-pagas"), testing::Each(Contem('|' + total(caderno.pago))));
+    EXPECT_THAT(resposta("recebimentos"), testing::Each(Contem('|' + total(caderno.recebido))));
     EXPECT_THAT(resposta("contas-gerenciais"),
-                ElementsAre("2.01.00.00.00|FORNECEDORES|-" + total(caderno.pago).texto(2),
-                            "3.01.00.00.00|VENDAS|" + total(caderno.recebido).texto(2)));
+                ElementsAre("2.01.00.00.00|FORNECEDORES|-" + total(caderno.pago),
+                            "3.01.00.00.00|VENDAS|" + total(caderno.recebido)));
 }

@@ -115,6 +115,21 @@ TEST_F(ImportacaoDeXml, WhatIsInvoicedAheadOfItsDeliveryIsNotPutInStock)
     EXPECT_TRUE(NoLugarDe(digitada, importa(arquivoDe({.itens = {antes}}))).naoAtualizaEstoque);
 }
 
+TEST_F(ImportacaoDeXml, OfBottledGasOnlyTheCodeToTakeIsTold)
+{
+    for (const auto& [crt, codigo] : {std::pair{3, "060"}, {1, "500"}}) {
+        const ItemDeFornecedor gas{
+            .cfop = "5656", .icms = "ICMS61 orig=0 CST=61 qBCMonoRet=13.0000 adRemICMSRet=1.4100 vICMSMonoRet=18.33"};
+        Recebimento compra = importa(arquivoDe({.itens = {gas}, .numero = crt, .crt = crt}));
+        falhaDe([&] { finaliza(compra); });
+        EXPECT_THAT(operador.mensagens, ElementsAre(Contem(QString("entram como %1, se").arg(codigo))));
+        operador.mensagens.clear();
+        compra.itens[0].cst = codigo;
+        finaliza(compra);
+    }
+    EXPECT_EQ(entradas().size(), 2);
+}
+
 TEST_F(ImportacaoDeXml, APackagesBarcodeBringsItsOwnFactorAndLeavesTheProducts)
 {
     GravaConfig("EstEmbalagemPorItem", "TRUE");
@@ -301,7 +316,7 @@ TEST_F(ImportacaoDeXml, WhatAReceiptCannotHoldIsImportedAsItIsAndRefusedOnFinish
         {combustivel("15", mono + " adRemICMSReten=1.2200 vICMSMonoReten=1.22"), "Parâmetro de CST inválido:  '15'",
          "\"15\""},
         {combustivel("53", ""), "Parâmetro de CST inválido:  '53'", "\"53\""},
-        {combustivel("61", "adRemICMSRet=1.2200 vICMSMonoRet=1.22"), "Parâmetro de CST inválido:  '61'", "\"61\""},
+        {combustivel("61", "adRemICMSRet=1.2200 vICMSMonoRet=1.22"), "", "\"61\""},
         {{.itens = {{.cfop = "5405"}}}, "", "inválida para o CFOP"},
         {{.itens = {{.quant = 0}}}, "", "subtotal não confirmado"},
         {{.vII = 12}, "", "12,00 de imposto de importação"},

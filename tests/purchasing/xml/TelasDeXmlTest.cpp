@@ -709,6 +709,12 @@ TEST_F(TelasDeXml, ANewProductIsWhatItsBarcodeIsOn)
         item.encargos = "vDesc=" + valor;
         return item;
     };
+    const auto comSt = [](ItemDeFornecedor item, const QString& valor) {
+        item.icms = "ICMS10 orig=0 CST=10 modBC=3 vBC=140.00 pICMS=18.00 vICMS=25.20 modBCST=4 vBCST=340.00 "
+                    "pICMSST=18.00 vICMSST="
+            + valor;
+        return item;
+    };
     const auto remedio = [](ItemDeFornecedor item) {
         item.ncm = "30049099";
         return item;
@@ -729,6 +735,7 @@ TEST_F(TelasDeXml, ANewProductIsWhatItsBarcodeIsOn)
         {item(peca, peca, "UN", "15.00", "UN", 12), peca + " UN 15,00 1,000"}, // Toilet paper.
         {item(peca, peca, "KG", "30.00", "UN", 2), peca + " UN 15,00 2,000"},  // Coffee.
         {remedio(comDesconto(item(peca, peca, "CX", "42.10", "CX", 1), "1292.00")), peca + " CX 9,80 1,000"},
+        {comSt(item(peca, peca, "UN", "3.50", "UN", 1), "36.00"), peca + " UN 4,40 1,000"},
         {remedio(item(peca, peca, "CX", "117.60", "UN", 12)), peca + " UN 9,80 12,000"},
         {remedio(item(caixa, peca, "CX", "117.60", "CX", 1)), peca + " UN 0,00 1,000", {semPecas + "custo"}},
         {comDesconto(item(peca, peca, "CX", "60.00", "UN", 12), "240.00"), peca + " UN 4,50 12,000"},
