@@ -1,6 +1,6 @@
--- The management ledger's accounts and cost centres. An account with sub-accounts takes no entries. A day file starts from
--- an account that begins with "1." and has a "movto", D or C. CHEQUES is for settling a cheque that the office took: with
--- VENDAS, that sale would count twice.
+-- As contas e os centros de custo do livro gerencial. Uma conta que tem outras abaixo de si não recebe lançamentos. O arquivo de
+-- um dia parte de uma conta que começa com "1." e tem "movto", D ou C. CHEQUES é para dar baixa num cheque que o escritório
+-- recebeu: em VENDAS, essa venda contaria duas vezes.
 INSERT INTO gr_placon (codigo, conta, nome, movto, atalho) VALUES
     (1, '1.00.00.00.00', 'ATIVO', '', ''), (2, '1.01.00.00.00', 'DISPONIVEL', '', ''),
     (3, '1.01.01.00.00', 'CAIXA', 'D', ''), (4, '1.01.02.00.00', 'BANCO', 'D', ''),

@@ -1,12 +1,13 @@
--- The approximate taxes that receipts state, from the table that the IBPT publishes for the store's state: save it here as
--- IBPTax.csv. It replaces the former one. Run it like loja.sql, and publish.
+-- Os impostos aproximados que os cupons dizem, da tabela que o IBPT publica para o estado da loja: salve-a aqui como IBPTax.csv. Ela
+-- toma o lugar da anterior. Rode este arquivo como loja.sql, e publique.
+\encoding UTF8
 \set QUIET on
 CREATE TEMPORARY TABLE linha (texto text) ON COMMIT DROP;
--- Whole lines: the descriptions have lone quotation marks.
+-- Linhas inteiras: as descrições têm aspas soltas.
 \copy linha FROM 'IBPTax.csv' (FORMAT csv, DELIMITER E'\x01', QUOTE E'\x02', ENCODING 'LATIN1')
 DELETE FROM ibpt_ncm;
--- A code has further rows for its exceptions, and services have shorter or longer codes. The federal taxes of national and of
--- imported goods are followed by the state's and the city's, which both pay.
+-- Um código tem mais linhas para as suas exceções, e os serviços têm códigos mais curtos ou mais longos. Depois dos impostos federais,
+-- da mercadoria nacional e da importada, vêm o do estado e o da cidade, que as duas pagam.
 INSERT INTO ibpt_ncm (ncm, descricao, aliqnac, aliqimp)
 SELECT lpad(c[1], 8, '0'), left(btrim(c[4]), 50), taxa[1] + taxa[3] + taxa[4], taxa[2] + taxa[3] + taxa[4]
 FROM linha, string_to_array(texto, ';') c,
@@ -16,7 +17,7 @@ WHERE c[1] ~ '^\d{7,8}$' AND c[2] = '';
 DO $$
 BEGIN
     IF NOT EXISTS (SELECT FROM ibpt_ncm) THEN
-        RAISE EXCEPTION 'IBPTax.csv is not the IBPT''s table: nothing was loaded.';
+        RAISE EXCEPTION 'IBPTax.csv não é a tabela do IBPT: nada foi carregado.';
     END IF;
 END
 $$;

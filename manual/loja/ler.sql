@@ -1,4 +1,5 @@
--- Reads the spreadsheets of this folder, whatever program saved them.
+-- Lê as planilhas desta pasta, qualquer que seja o programa que as gravou.
+\encoding UTF8
 \set QUIET on
 \o /dev/null
 \ir planilhas.sql

@@ -1,8 +1,8 @@
--- Loads the shop that the other files of this folder describe: edit them first. Run it here, once, in a new database:
+-- Carrega a loja que os outros arquivos desta pasta descrevem: edite-os antes. Rode-o aqui, uma só vez, num banco novo:
 --     psql -h 192.168.0.10 -U pdv -v ON_ERROR_STOP=1 -1 -f loja.sql pdv
--- Save the spreadsheets as CSV, with ";", "," or tabs between the columns, in UTF-8 or as Windows writes them. They may have
--- 49,90 or 49.90.
--- If an accent of a .sql file is refused, its editor wrote it as Windows does: put WIN1252 in place of UTF8 here.
+-- Salve as planilhas como CSV, com ";", "," ou tabulação entre as colunas, em UTF-8 ou como o Windows as grava. Tanto faz
+-- 49,90 ou 49.90.
+-- Se um acento de um arquivo .sql for recusado, o seu editor o gravou como o Windows: ponha WIN1252 no lugar de UTF8 aqui.
 \encoding UTF8
 \set QUIET on
 \o /dev/null

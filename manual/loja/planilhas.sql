@@ -1,10 +1,10 @@
--- What ler.sql reads the spreadsheets into. "duvida" says which cells of a line are not clear.
+-- Onde ler.sql põe as planilhas. "duvida" diz que células de uma linha deixam dúvida.
 SET LOCAL client_min_messages = warning;
-SET LOCAL datestyle = 'ISO, DMY'; -- 15/03/2027, and 15/03/27
+SET LOCAL datestyle = 'ISO, DMY'; -- 15/03/2027, e 15/03/27
 CREATE TEMPORARY TABLE IF NOT EXISTS planilha (
     linha integer GENERATED ALWAYS AS IDENTITY, arquivo text, texto text, celulas text[]) ON COMMIT DROP;
--- Which column of its table each one of a file is. A missing one has no "lugar", an unknown one no "coluna", and in a file
--- without titles none has a "texto".
+-- Que coluna da sua tabela é cada uma de um arquivo. A que falta não tem "lugar", a desconhecida não tem "coluna", e num
+-- arquivo sem títulos nenhuma tem "texto".
 CREATE TEMPORARY TABLE IF NOT EXISTS titulo (
     arquivo text, lugar integer, texto text, coluna text, ordem integer) ON COMMIT DROP;
 CREATE TEMPORARY TABLE IF NOT EXISTS pessoa (
@@ -22,16 +22,16 @@ CREATE TEMPORARY TABLE IF NOT EXISTS produto (
 CREATE TEMPORARY TABLE IF NOT EXISTS contagem (
     produto integer, loja integer, tamanho integer, cor integer, quantidade text, duvida text) ON COMMIT DROP;
 
--- Why a file's titles can't be relied on; null if they can. What is missing may be what has an unknown title. These
--- columns may not be missing at all.
+-- Por que não se pode confiar nos títulos de um arquivo; nulo se sim. A coluna que falta pode ser a de título desconhecido. As
+-- exigidas não podem faltar de jeito nenhum.
 CREATE OR REPLACE FUNCTION pg_temp.duvida_dos_titulos(nome text, exigidas text[]) RETURNS text
 LANGUAGE sql STABLE AS $$
-    SELECT format('It has %s column(s)', count(lugar)) || CASE
-        WHEN count(texto) = 0 THEN format(' of %s, and no titles. Name them in its first line: %s', count(coluna),
+    SELECT format('Tem %s coluna(s)', count(lugar)) || CASE
+        WHEN count(texto) = 0 THEN format(' de %s, e nenhum título. Dê os títulos na primeira linha: %s', count(coluna),
                                           string_agg(coluna, ', ' ORDER BY ordem))
-        ELSE concat('. Missing: ' || string_agg(coluna, ', ' ORDER BY ordem) FILTER (WHERE falta),
-                    '. Not known: ' || string_agg(texto, ', ' ORDER BY lugar) FILTER (WHERE coluna IS NULL),
-                    '. Twice: ' || string_agg(DISTINCT coluna, ', ') FILTER (WHERE vezes > 1))
+        ELSE concat('. Faltam: ' || string_agg(coluna, ', ' ORDER BY ordem) FILTER (WHERE falta),
+                    '. Desconhecidas: ' || string_agg(texto, ', ' ORDER BY lugar) FILTER (WHERE coluna IS NULL),
+                    '. Repetidas: ' || string_agg(DISTINCT coluna, ', ') FILTER (WHERE vezes > 1))
     END
     FROM (SELECT *, lugar IS NULL AND (exigidas IS NULL OR coluna = ANY (exigidas)) AS falta,
                  count(coluna) OVER (PARTITION BY coluna) AS vezes
@@ -40,25 +40,25 @@ LANGUAGE sql STABLE AS $$
         OR bool_or(falta) AND (exigidas IS NOT NULL OR bool_or(coluna IS NULL))
 $$;
 
--- Ends the load with all the lines that have to be corrected, if there are any.
+-- Termina a carga com todas as linhas a corrigir, se houver alguma.
 CREATE OR REPLACE FUNCTION pg_temp.recusa(nome text, linhas text[], exigidas text[] DEFAULT NULL) RETURNS void
 LANGUAGE plpgsql AS $$
 DECLARE
     duvida text := pg_temp.duvida_dos_titulos(nome, exigidas);
 BEGIN
     IF EXISTS (SELECT FROM planilha) AND nome NOT IN (SELECT arquivo FROM planilha) THEN
-        RAISE EXCEPTION '%: nothing was loaded. There is no such file in this folder, or it is empty.', nome;
+        RAISE EXCEPTION '%: nada foi carregado. O arquivo não está nesta pasta, ou está vazio.', nome;
     ELSIF duvida <> '' THEN
-        RAISE EXCEPTION '%: nothing was loaded. %', nome, duvida;
+        RAISE EXCEPTION '%: nada foi carregado. %', nome, duvida;
     ELSIF cardinality(linhas) > 0 THEN
-        RAISE EXCEPTION E'%: nothing was loaded. Correct\n%', nome, array_to_string(linhas, E'\n');
+        RAISE EXCEPTION E'%: nada foi carregado. Corrija\n%', nome, array_to_string(linhas, E'\n');
     END IF;
 END
 $$;
 
--- 1500, 1500,00, 1500.00, 1.500,00 or R$ 1.500,00, and 0 for a blank or a dash. Null for what may be two amounts, such as
--- 1.500, or none. Nothing in these spreadsheets is below 0.
--- It runs for nearly each cell: in SQL its variable would be a query of its own each time.
+-- 1500, 1500,00, 1500.00, 1.500,00 ou R$ 1.500,00, e 0 para o que está em branco ou tem um traço. Nulo para o que pode ser
+-- dois valores, como 1.500, ou nenhum. Nada nestas planilhas fica abaixo de 0.
+-- Roda em quase toda célula: em SQL, a sua variável seria cada vez uma consulta.
 CREATE OR REPLACE FUNCTION pg_temp.quantia(texto text) RETURNS numeric
 LANGUAGE plpgsql IMMUTABLE AS $$
 DECLARE
@@ -72,13 +72,13 @@ BEGIN
 END
 $$;
 
--- A code without its punctuation; null for a blank.
+-- Um código sem a pontuação; nulo se está em branco.
 CREATE OR REPLACE FUNCTION pg_temp.so_codigo(texto text) RETURNS text
 LANGUAGE sql IMMUTABLE AS $$
     SELECT nullif(regexp_replace(texto, '[\s./-]', '', 'g'), '')
 $$;
 
--- Whether a CPF or CNPJ ends in its check digits.
+-- Se um CPF ou CNPJ termina nos seus dígitos verificadores.
 CREATE OR REPLACE FUNCTION pg_temp.confere(digitos text) RETURNS boolean
 LANGUAGE sql IMMUTABLE AS $$
     SELECT digitos !~ '^(.)\1*$'
@@ -89,17 +89,17 @@ LANGUAGE sql IMMUTABLE AS $$
           GROUP BY antes) digito
 $$;
 
--- What mends a cell that a program spoilt, such as a number that became 7,8999E+12; null for any other text.
+-- O que conserta uma célula que um programa estragou, como um número que virou 7,8999E+12; nulo para qualquer outro texto.
 CREATE OR REPLACE FUNCTION pg_temp.conserto(texto text) RETURNS text
 LANGUAGE sql IMMUTABLE AS $$
     SELECT CASE
-        WHEN texto ~ '^\d([.,]\d+)?E\+\d+$' THEN '. In the spreadsheet, format the column as a number without decimals'
-        WHEN texto ~ '[\u0080-\u009f]' THEN '. Its accents are lost: save the file in UTF-8'
+        WHEN texto ~ '^\d([.,]\d+)?E\+\d+$' THEN '. Na planilha, formate a coluna como número sem casas decimais'
+        WHEN texto ~ '[\u0080-\u009f]' THEN '. Os acentos se perderam: salve o arquivo em UTF-8'
     END
 $$;
 
--- A line as it was written: in UTF-8, or else as Windows writes it. A DOS program has letters where Windows has its rarest
--- signs: these stay control characters, and are refused.
+-- Uma linha como foi escrita: em UTF-8 ou, senão, como o Windows grava. Um programa de DOS tem letras onde o Windows tem os seus
+-- sinais mais raros: estes ficam como caracteres de controle, e são recusados.
 CREATE OR REPLACE FUNCTION pg_temp.com_acentos(bytes bytea) RETURNS text
 LANGUAGE plpgsql IMMUTABLE AS $$
 BEGIN
@@ -110,15 +110,15 @@ EXCEPTION WHEN character_not_in_repertoire THEN
 END
 $$;
 
--- The digits followed by their GTIN check digit.
+-- Os dígitos, seguidos do verificador de um código de barras.
 CREATE OR REPLACE FUNCTION pg_temp.gtin(digitos text) RETURNS text
 LANGUAGE sql IMMUTABLE AS $$
     SELECT digitos || (10 - sum(substr(reverse(digitos), i, 1)::integer * (1 + i % 2 * 2)) % 10) % 10
     FROM generate_series(1, length(digitos)) i
 $$;
 
--- The cells of a line. A quotation mark inside one is an inch. Programs write ="123" or '123 for a number that is a text, and
--- what comes from a web page has blanks of its own.
+-- As células de uma linha. Aspas dentro de uma são polegadas. Programas escrevem ="123" ou '123 para um número que é texto, e o
+-- que vem de uma página da internet tem espaços próprios.
 CREATE OR REPLACE FUNCTION pg_temp.celulas(texto text, fim text) RETURNS text[]
 LANGUAGE sql IMMUTABLE AS $$
     SELECT array_agg(regexp_replace(btrim(regexp_replace(lida, '[\s\u00a0\u200b\ufeff]+', ' ', 'g')),
@@ -128,7 +128,7 @@ LANGUAGE sql IMMUTABLE AS $$
                               ELSE c[1] END) texto_dela (lida)
 $$;
 
--- 15/03/2027, 15/03/27 or 2027-03-15; null for what is no day.
+-- 15/03/2027, 15/03/27 ou 2027-03-15; nulo para o que não é um dia.
 CREATE OR REPLACE FUNCTION pg_temp.dia(texto text) RETURNS date
 LANGUAGE plpgsql IMMUTABLE AS $$
 BEGIN
@@ -138,7 +138,7 @@ EXCEPTION WHEN data_exception THEN
 END
 $$;
 
--- A cell as a column of that type takes it; null if it doesn't. It runs for each cell, like "quantia".
+-- Uma célula como a aceita uma coluna desse tipo; nulo se não aceita. Roda em cada célula, como "quantia".
 CREATE OR REPLACE FUNCTION pg_temp.na_coluna(celula text, tipo regtype, maior integer) RETURNS text
 LANGUAGE plpgsql IMMUTABLE AS $$
 DECLARE
@@ -146,7 +146,7 @@ DECLARE
 BEGIN
     RETURN CASE
         WHEN length(celula) > maior OR pg_temp.conserto(celula) IS NOT NULL THEN NULL
-        WHEN celula ~ '^"[^"]*$' THEN NULL -- a line break has cut it
+        WHEN celula ~ '^"[^"]*$' THEN NULL -- uma quebra de linha a cortou
         WHEN tipo = 'date'::regtype THEN pg_temp.dia(celula)::text
         WHEN tipo = 'integer'::regtype THEN CASE WHEN v = trunc(v) AND v < 1e9 THEN trunc(v)::text END
         ELSE celula
@@ -154,14 +154,14 @@ BEGIN
 END
 $$;
 
--- A line as a row of that table, where "colunas" has the number of each cell's column, and 0 for one to pass over.
+-- Uma linha como registro dessa tabela. "colunas" tem o número da coluna de cada célula, e 0 para a que se ignora.
 CREATE OR REPLACE FUNCTION pg_temp.registro(celulas text[], colunas integer[], tabela regclass) RETURNS jsonb
 LANGUAGE sql STABLE AS $$
     SELECT jsonb_object_agg(coalesce(attname, 'duvida'), valor)
            || jsonb_build_object('duvida', string_agg(CASE
-                  WHEN attname IS NULL THEN 'there is no column for ' || celula
-                  WHEN length(celula) > maior THEN format('%s has more than %s letters: %s', attname, maior, celula)
-                  WHEN valor IS NULL THEN concat(attname, ' is not clear: ', celula, pg_temp.conserto(celula))
+                  WHEN attname IS NULL THEN 'não há coluna para ' || celula
+                  WHEN length(celula) > maior THEN format('%s passa de %s letras: %s', attname, maior, celula)
+                  WHEN valor IS NULL THEN concat(attname, ' deixa dúvida: ', celula, pg_temp.conserto(celula))
               END, '; ' ORDER BY ordem))
     FROM unnest(celulas) WITH ORDINALITY c (celula, ordem)
     LEFT JOIN pg_attribute ON attrelid = tabela AND attnum = colunas[ordem],
@@ -170,8 +170,8 @@ LANGUAGE sql STABLE AS $$
     WHERE celula <> '' AND colunas[ordem] IS DISTINCT FROM 0
 $$;
 
--- Reads a spreadsheet into its table. Its first line shows what separates the cells, and has the titles unless it begins with
--- a number. A cell is what its title says, whatever its place. Without titles there are all columns, as they stand here.
+-- Lê uma planilha para a sua tabela. A primeira linha mostra o que separa as células, e tem os títulos, a não ser que comece com
+-- um número. Uma célula é o que o título diz, seja qual for o lugar. Sem títulos, há todas as colunas, na ordem daqui.
 CREATE OR REPLACE FUNCTION pg_temp.le(nome text, tabela regclass) RETURNS void
 LANGUAGE plpgsql AS $$
 DECLARE
@@ -202,7 +202,7 @@ BEGIN
                       CASE WHEN com_titulos THEN upper(replace(attname, '_', '')) ELSE attnum::text END AS chave
                FROM pg_attribute WHERE attrelid = tabela AND attnum > 0 AND attname <> 'duvida') c USING (chave)
     WHERE com_titulos OR coluna <> '';
-    -- With all columns in their places and no other, one may have the shop's own title.
+    -- Com todas as colunas no lugar e nenhuma outra, uma pode ter o título da própria loja.
     WITH propria AS (
         DELETE FROM titulo falta USING titulo desconhecida
         WHERE (falta.arquivo, desconhecida.arquivo) = (nome, nome) AND falta.lugar IS NULL

@@ -3,7 +3,7 @@
 QString Argumentos::exigido(const QString& opcao) const
 {
     if (texto(opcao).isEmpty())
-        throw ErroDeUso("--" + opcao + " is required.");
+        throw ErroDeUso("--" + opcao + " é obrigatório.");
     return texto(opcao);
 }
 
@@ -17,7 +17,7 @@ std::optional<bool> Argumentos::simOuNao(const QString& opcao) const
     if (!tem(opcao))
         return std::nullopt;
     if (texto(opcao) != "yes" && texto(opcao) != "no")
-        throw ErroDeUso("--" + opcao + " takes yes or no.");
+        throw ErroDeUso("--" + opcao + " aceita yes ou no.");
     return texto(opcao) == "yes";
 }
 
@@ -26,7 +26,7 @@ int InteiroEntre(const QString& texto, int minimo, int maximo, const QString& oQ
     bool numero = false;
     const int valor = texto.toInt(&numero);
     if (!numero || valor < minimo || valor > maximo)
-        throw ErroDeUso(QString("%1 must be a number from %2 to %3.").arg(oQue).arg(minimo).arg(maximo));
+        throw ErroDeUso(QString("%1 tem de ser um número de %2 a %3.").arg(oQue).arg(minimo).arg(maximo));
     return valor;
 }
 
@@ -34,6 +34,6 @@ std::pair<QString, QString> ChaveEValor(const QString& atribuicao)
 {
     const QString chave = atribuicao.section(u'=', 0, 0).trimmed();
     if (!atribuicao.contains(u'=') || !QRegularExpression(R"(^\w+$)").match(chave).hasMatch())
-        throw ErroDeUso("Expected KEY=VALUE, with only letters, digits and \"_\" in the key: " + chave);
+        throw ErroDeUso("Esperava CHAVE=VALOR, com só letras, dígitos e \"_\" na chave: " + chave);
     return {chave, atribuicao.section(u'=', 1)};
 }

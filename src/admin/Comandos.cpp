@@ -29,13 +29,13 @@ QList<Comando> comandos()
 
 QString ajudaGeral()
 {
-    QString ajuda = "Usage: pdv-admin COMMAND [options]\n"
-                    "Sets up the central database and the till in this program folder (or in PDV_DIR).\n\n";
+    QString ajuda = "Uso: pdv-admin COMANDO [opções]\n"
+                    "Instala o banco central e o caixa desta pasta do programa (ou de PDV_DIR).\n\n";
     for (const Comando& comando : comandos())
         ajuda += "  " + comando.nome.leftJustified(16) + comando.resumo + u'\n';
     return ajuda
-        + "\n\"pdv-admin COMMAND --help\" lists a command's options. Passwords are asked for, or read from standard\n"
-          "input. Exit codes: 0 done, 1 refused or failed, 2 wrong command line, 3 database out of reach.";
+        + "\n\"pdv-admin COMANDO --help\" lista as opções de um comando. As senhas são pedidas, ou lidas da entrada padrão.\n"
+          "Código de saída: 0 feito, 1 recusado ou com falha, 2 comando mal escrito, 3 banco fora de alcance.";
 }
 
 void executa(const Comando& comando, const QStringList& argumentos)
@@ -43,13 +43,16 @@ void executa(const Comando& comando, const QStringList& argumentos)
     QCommandLineParser linha;
     linha.setApplicationDescription(comando.resumo);
     linha.addOptions(comando.opcoes);
-    linha.addOption({{"h", "help"}, "Shows this help."});
+    linha.addOption({{"h", "help"}, "Mostra esta ajuda."});
     if (!linha.parse(QStringList{comando.nome} + argumentos))
-        throw ErroDeUso(linha.errorText());
+        throw ErroDeUso(linha.unknownOptionNames().isEmpty()
+                            ? "Falta o valor de uma opção, ou ela não tem valor."
+                            : "Opção desconhecida: " + linha.unknownOptionNames().join(", "));
 
-    const QString uso = ("Usage: pdv-admin " + comando.nome + " [options] " + comando.sintaxe).trimmed();
+    const QString uso = ("Uso: pdv-admin " + comando.nome + " [opções] " + comando.sintaxe).trimmed();
     if (linha.isSet("help"))
-        return Escreve(uso + u'\n' + linha.helpText().section(u'\n', 1).trimmed());
+        return Escreve(uso + u'\n'
+                       + linha.helpText().section(u'\n', 1).trimmed().replace("\nOptions:\n", "\nOpções:\n"));
     if (comando.posicionais != Comando::quaisquer && linha.positionalArguments().size() != comando.posicionais)
         throw ErroDeUso(uso);
     comando.executa(Argumentos(linha));
@@ -66,7 +69,7 @@ void despacha(const QStringList& argumentos)
         return Escreve(ajudaGeral());
     if (argumentos == QStringList{"--version"})
         return Escreve("pdv-admin " + VersaoPrograma());
-    throw ErroDeUso((argumentos.isEmpty() ? "No command given.\n\n" : "Unknown command.\n\n") + ajudaGeral());
+    throw ErroDeUso((argumentos.isEmpty() ? "Faltou o comando.\n\n" : "Comando desconhecido.\n\n") + ajudaGeral());
 }
 
 Saida relata(const std::exception& erro, Saida saida)

@@ -35,16 +35,16 @@ Banco& AbreInstalacao()
         AtualizaConfigDaPastaOnLine();
     }
     if (tConfig::IdEstabelecimento() <= 0)
-        throw Erro("This program folder is not set up: run \"pdv-admin init\" first.");
+        throw Erro("Esta pasta do programa ainda não foi instalada: rode antes \"pdv-admin init\".");
     Banco& banco = BancoCentral();
     banco.conecta(EnderecoDoBancoCentral());
     RecusaBancoMaisNovo(banco);
     if (AtualizadoPorOutraCompilacao(banco)) {
-        throw Erro("This program is not the one that upgraded the database. If the other tills open, copy both "
-                   "programs from one of them. If not, \"pdv-admin init\" upgrades the database again.");
+        throw Erro("Não foi este programa que atualizou o banco. Se os outros caixas abrem, copie os dois programas de "
+                   "um deles. Se não, \"pdv-admin init\" atualiza o banco de novo.");
     }
     if (VerificaEsquema(banco) == EstadoDoBanco::Antigo)
-        throw Erro("The database is older than this program: run \"pdv-admin init\" to upgrade it.");
+        throw Erro("O banco é mais antigo do que este programa: atualize-o com \"pdv-admin init\".");
     DefineStatusConexao(Conexao::OnLine);
     CarregaFilialAtual(banco);
     return banco;
@@ -53,10 +53,10 @@ Banco& AbreInstalacao()
 QList<QCommandLineOption> OpcoesDeConexao()
 {
     return {
-        {"host", "The PostgreSQL server.", "name"},
-        {"port", "Its port.", "number"},
-        {"database", "The database; pdv by default.", "name"},
-        {"db-user", "The PostgreSQL user, whose password comes from ~/.pgpass or PGPASSWORD.", "name"},
+        {"host", "O servidor PostgreSQL.", "nome"},
+        {"port", "A porta dele.", "número"},
+        {"database", "O banco de dados; pdv, se não for dito.", "nome"},
+        {"db-user", "O usuário do PostgreSQL, com a senha em ~/.pgpass ou PGPASSWORD.", "nome"},
     };
 }
 
@@ -72,8 +72,9 @@ EnderecoBanco EnderecoPedido(const Argumentos& argumentos)
                                .usuario = dado("db-user", atual.usuario)};
     const bool outro = pedido.servidor != atual.servidor || pedido.porta != atual.porta || pedido.nome != atual.nome;
     if (outro && !atual.nome.isEmpty()) {
-        throw Erro("This program folder is set up for another database. If that one has moved, change BancoServidor, "
-                   "BancoPorta or BancoNome with \"pdv-admin config\".");
+        throw Erro(
+            "Esta pasta do programa é de outro banco de dados. Se ele mudou de lugar, corrija BancoServidor, BancoPorta "
+            "ou BancoNome com \"pdv-admin config\".");
     }
     return pedido;
 }

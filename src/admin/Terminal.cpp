@@ -46,9 +46,9 @@ QString PedeSenha(const QString& oQue)
     const bool digitada = isatty(STDIN_FILENO);
     const QString senha = digitada ? leSemEco(oQue) : leLinha();
     if (senha.trimmed().isEmpty())
-        throw Erro(oQue + ": nothing was given. Type it when asked, or send it on standard input.");
-    if (digitada && leSemEco("Once more") != senha)
-        throw Erro("The two did not match.");
+        throw Erro(oQue + ": nada foi informado. Digite quando for pedido, ou mande pela entrada padrão.");
+    if (digitada && leSemEco("De novo") != senha)
+        throw Erro("As duas vezes não foram iguais.");
     return senha;
 }
 

@@ -76,8 +76,8 @@ TEST_F(Instalacao, InitCreatesTheDatabaseAndASecondTillJoinsIt)
     EXPECT_TRUE(AutenticaUsuario(1, "s3gredo").direitos.supervisor());
     EXPECT_THAT(linhas("SELECT interuf FROM aliquota WHERE estado = 'PE'"), ElementsAre("12"));
 
-    EXPECT_THAT(admin(novo + loja + cidade), Recusado(1, "Give only --store 1 of its data"));
-    EXPECT_THAT(admin(demo, "1234\n"), Recusado(1, "another database"));
+    EXPECT_THAT(admin(novo + loja + cidade), Recusado(1, "informe só --store 1"));
+    EXPECT_THAT(admin(demo, "1234\n"), Recusado(1, "outro banco de dados"));
 }
 
 TEST_F(Instalacao, ARefusedInitLeavesNothingBehind)
@@ -88,15 +88,15 @@ TEST_F(Instalacao, ARefusedInitLeavesNothingBehind)
         int codigo;
         QString mensagem;
     } casos[] = {
-        {{}, "x\n", 2, "no store 1"},
-        {{"--name", "LOJA"}, "x\n", 2, "--cnpj is required"},
-        {loja + cidade + QStringList{"--cnpj", "11222333000182"}, "x\n", 2, "not a valid CNPJ"},
-        {loja + cidade + QStringList{"--city", "9910800"}, "x\n", 2, "not the IBGE code"},
+        {{}, "x\n", 2, "não há a loja 1"},
+        {{"--name", "LOJA"}, "x\n", 2, "--cnpj é obrigatório"},
+        {loja + cidade + QStringList{"--cnpj", "11222333000182"}, "x\n", 2, "não é um CNPJ válido"},
+        {loja + cidade + QStringList{"--city", "9910800"}, "x\n", 2, "cidade no IBGE"},
         {loja + QStringList{"--city", "2999999"}, "x\n", 2, "--city-name"},
-        {loja + cidade + QStringList{"--ie", "123"}, "x\n", 2, "--ie is not a valid state registration of BA"},
-        {loja + cidade + QStringList{"--regime", "simples"}, "x\n", 2, "--regime must be a number from 1 to 3"},
-        {loja + cidade, "", 1, "nothing was given"},
-        {loja + cidade + QStringList{"--password", "x"}, "x\n", 2, "Unknown option"},
+        {loja + cidade + QStringList{"--ie", "123"}, "x\n", 2, "--ie não é uma inscrição estadual válida de BA"},
+        {loja + cidade + QStringList{"--regime", "simples"}, "x\n", 2, "--regime tem de ser um número de 1 a 3"},
+        {loja + cidade, "", 1, "nada foi informado"},
+        {loja + cidade + QStringList{"--password", "x"}, "x\n", 2, "Opção desconhecida: password"},
         {loja + cidade + QStringList{"--host", pasta}, "x\n", 3, "Falha na conexão"},
     };
     for (const auto& caso : casos)
@@ -135,27 +135,27 @@ TEST_F(Administracao, ANewStoreHasThePromotionsThatTheOthersHave)
 TEST_F(Administracao, AnOlderDatabaseIsLeftAloneUntilInitUpgradesIt)
 {
     AcessaFlagDB(banco, "VERSAO", "0");
-    EXPECT_THAT(admin({"user", "list"}), Recusado(1, "older"));
+    EXPECT_THAT(admin({"user", "list"}), Recusado(1, "mais antigo"));
 
-    EXPECT_THAT(admin({"init"}).saida, Contem("the other machines won't open again"));
+    EXPECT_THAT(admin({"init"}).saida, Contem("as outras máquinas só voltam a abrir"));
     EXPECT_THAT(admin({"user", "list"}).saida, Contem("HELENA GERENTE"));
 
     AcessaFlagDB(banco, "ESQUEMA", "another build's");
-    EXPECT_THAT(admin({"publish"}), Recusado(1, "copy both programs"));
+    EXPECT_THAT(admin({"publish"}), Recusado(1, "copie os dois programas"));
 }
 
 TEST_F(Administracao, AMachineThatIsAddedUpgradesTheShopOnlyWhenAskedTo)
 {
     AcessaFlagDB(banco, "VERSAO", "1");
     const QStringList novaLoja = QStringList{"init", "--store", "2"} + loja + cidade;
-    EXPECT_THAT(admin(novaLoja), Recusado(1, "Copy both programs from another till"));
+    EXPECT_THAT(admin(novaLoja), Recusado(1, "Copie os dois programas de outro caixa"));
     const QStringList novoCaixa{"init", "--host", endereco.servidor, "--database", endereco.nome};
     deleteFile2(ArquivoDeConfiguracao());
-    EXPECT_THAT(admin(novoCaixa), Recusado(1, "add --upgrade"));
+    EXPECT_THAT(admin(novoCaixa), Recusado(1, "acrescente --upgrade"));
     EXPECT_EQ(VersaoDoBanco(banco), 1);
     EXPECT_FALSE(QFileInfo::exists(ArquivoDeConfiguracao()));
 
-    EXPECT_THAT(admin(novoCaixa + QStringList{"--upgrade"}).saida, Contem("Ready: store 1"));
+    EXPECT_THAT(admin(novoCaixa + QStringList{"--upgrade"}).saida, Contem("Pronto: loja 1"));
     EXPECT_EQ(VerificaEsquema(banco), EstadoDoBanco::Atual);
 }
 
@@ -182,9 +182,9 @@ TEST_F(Administracao, ConfigWritesWhatTheTillReads)
     EXPECT_EQ(LerConfig("Ecf_SupOpVnd"), "TRUE");
     EXPECT_EQ(LerConfig("FtpUsuario") + LerConfig("PdvMsgTroca"), "sSim") << "no switches";
 
-    EXPECT_THAT(admin({"config", "Ecf_Vendor=FALSE", "Solto"}), Recusado(2, "KEY=VALUE"));
-    EXPECT_THAT(admin({"config", "MsgCupom1=☺"}), Recusado(2, "cannot hold"));
-    EXPECT_THAT(admin({"config", "Ausente"}), Recusado(1, "not set"));
+    EXPECT_THAT(admin({"config", "Ecf_Vendor=FALSE", "Solto"}), Recusado(2, "CHAVE=VALOR"));
+    EXPECT_THAT(admin({"config", "MsgCupom1=☺"}), Recusado(2, "não guardam"));
+    EXPECT_THAT(admin({"config", "Ausente"}), Recusado(1, "não está definida"));
     EXPECT_TRUE(tConfig::EcfVendor());
 }
 
@@ -228,8 +228,8 @@ TEST_F(Administracao, AUserIsCreatedRestrictedAndRetired)
 
     ASSERT_THAT(admin({"user", "rights", "3", "--active", "no"}), Feito());
     EXPECT_THAT(falhaDe([] { AutenticaUsuario(3, "dois"); }), Contem("inativo"));
-    EXPECT_THAT(admin({"user", "password", "4"}, "x\n"), Recusado(1, "no user 4"));
-    EXPECT_THAT(admin({"user", "password", "3", "segredo"}), Recusado(2, "Usage"));
+    EXPECT_THAT(admin({"user", "password", "4"}, "x\n"), Recusado(1, "Não há o usuário 4"));
+    EXPECT_THAT(admin({"user", "password", "3", "segredo"}), Recusado(2, "Uso"));
 }
 
 TEST_F(Administracao, PublishWritesThePackageOnlyToASharedFolderThatIsThere)
@@ -246,7 +246,7 @@ TEST_F(Administracao, PublishWritesThePackageOnlyToASharedFolderThatIsThere)
 
     ConfigIni(pasta + "servidor/").grava("IdEstabelecimento", "2");
     EXPECT_THAT(admin({"publish"}), Recusado(1, "é da loja 2"));
-    EXPECT_THAT(admin({"init"}), Recusado(1, "belongs to store 2"));
+    EXPECT_THAT(admin({"init"}), Recusado(1, "é da loja 2"));
     EXPECT_EQ(tConfig::IdEstabelecimento(), 1);
 }
 
@@ -265,7 +265,7 @@ TEST_F(Administracao, TheSharedFoldersSettingsAreTheOnesThatCount)
     EXPECT_EQ(admin({"config", "Ecf_Vendor=TRUE"}).erros, "");
 
     deleteFile2(servidor + "config.ini");
-    EXPECT_THAT(admin({"config", "RecMulta=3"}).erros, Contem("it is not mounted: delete the file"));
+    EXPECT_THAT(admin({"config", "RecMulta=3"}).erros, Contem("ela não está montada: apague o arquivo"));
     EXPECT_EQ(admin({"config", "RecMulta=2"}).erros, "");
 }
 

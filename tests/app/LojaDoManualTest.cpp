@@ -98,7 +98,7 @@ protected:
                {"RUA DAS ACACIAS;120;", "RUA DAS ACACIAS;120 A;"},
                {"RUA DA QUITANDA;88;", "RUA DA QUITANDA;S/N;"},
                {";5000\n", ";R$ 5.000,00\n"}},
-              "107;F;FIACAO DA SERRA LTDA;66777888000181;623079040081;;;;3106200;;;\n");
+              "108;F;FIACAO DA SERRA LTDA;66777888000181;623079040081;;;;3106200;;;\n");
         edita("produtos.csv", {},
               "5;BANANA PRATA;Quilo;5;3,50;6,99;8039000;;I;;2;SEM GTIN\n"
               "6;CAFE TORRADO 250G;und;3;;9,90;0901.21.00;;T;18%;2; 7 899900 000066 \n"
@@ -113,7 +113,7 @@ protected:
     /// The command that loads the shop, or only one of its files.
     QStringList carga(const QString& arquivo = "loja.sql")
     {
-        return comandos("3. Products and other registries").filter("loja.sql").replaceInStrings("loja.sql", arquivo);
+        return comandos("3. Produtos, clientes e cadastros").filter("loja.sql").replaceInStrings("loja.sql", arquivo);
     }
 
     /// The program folder of a store's only till, with the example's own settings but no receipt printer.
@@ -129,8 +129,8 @@ protected:
 
     void preparaNotas(int loja)
     {
-        const QStringList daNota = comandos("6. The NFC-e");
-        roda(loja, comandos("5. The shared folder").filter("config.ini"));
+        const QStringList daNota = comandos("6. A NFC-e");
+        roda(loja, comandos("5. A pasta compartilhada").filter("config.ini"));
         // As the section on a second store has it.
         const char* serie = loja == segunda ? "Serie=20 " : "Serie=1 ";
         roda(loja,
@@ -138,12 +138,12 @@ protected:
                  .filter(QRegularExpression("FABRICANTE|Homologacao"))
                  .replaceInStrings("Serie=1 ", serie));
         // The page rehearses without a shared folder, where a simulator's address would reach every till.
-        const QStringList doSimulador = daNota.filter("8443").filter("config");
-        EXPECT_THAT(doSimulador + comandos("9. A first purchase and invoice").filter("nfeAmbiente=2"),
-                    testing::Each(Not(Contem("PDV_DIR"))));
+        const QStringList doEnsaio = comandos("Ensaiar antes de abrir");
+        const QStringList doSimulador = doEnsaio.filter("8443").filter("config");
+        EXPECT_THAT(doEnsaio, testing::Each(Not(Contem("PDV_DIR"))));
         roda(loja, QStringList(doSimulador).replaceInStrings("./pdv-admin", "PDV_DIR=/mnt/pdv ./pdv-admin"));
-        roda(loja, daNota.filter("cat sefaz"));
-        roda(loja, comandos("8. Publish and sell").filter("publish"));
+        roda(loja, doEnsaio.filter("cat sefaz"));
+        roda(loja, comandos("9. Publicar e vender").filter("publish"));
     }
 
     void copiaAjustes(int loja)
@@ -153,14 +153,15 @@ protected:
 
     void daAjustes(int loja, const QString& bloco)
     {
-        roda(loja, comandos("4. Before you open").filter("ajustes.txt").replaceInStrings("[loja", "[" + bloco));
+        roda(loja,
+             comandos("4. Os ajustes e os usuários").filter("ajustes.txt").replaceInStrings("[loja", "[" + bloco));
     }
 
     void montaOServidor()
     {
         banco.executaRoteiro("SET client_min_messages = warning; DROP SCHEMA public CASCADE; CREATE SCHEMA public");
         preparaPasta(primeira);
-        roda(primeira, comandos("2. The first till").filter("./pdv-admin"));
+        roda(primeira, comandos("2. O primeiro caixa").filter("./pdv-admin"));
         banco.reconecta();
     }
 
@@ -177,17 +178,18 @@ protected:
                         "AJUSTE DE BARRA|SE|09|0|00000000|35|", "FITA 1/2\" AZUL|UN|00|0|58063200|35|7899900000080",
                         "FITA 3/4\" AZUL|UN|00|0|58063200|35|7899900000097"));
         EXPECT_THAT(
-            linhas("SELECT nome, numero, complem, inscestrg, limite FROM cliente WHERE codigo IN (101, 103, 107) "
+            linhas("SELECT nome, numero, complem, inscestrg, limite FROM cliente WHERE codigo IN (101, 103, 108) "
                    "ORDER BY codigo"),
             ElementsAre("MARIA APARECIDA SOUZA|120|A||1000", "ESCOLA CAMINHO DO SABER LTDA|||ISENTO|5000",
                         "FIACAO DA SERRA LTDA|||0623079040081|0"));
         copiaAjustes(primeira);
         daAjustes(primeira, "loja");
         daAjustes(primeira, "roupas");
-        roda(primeira, comandos("4. Before you open").filter("user rights 1"));
-        roda(primeira, comandos("The accountant's files").filter("CONTABIL").replaceInStrings("PDV_DIR=/mnt/pdv ", ""));
-        carregaDoManual("The accountant's files");
-        carregaDoManual("The accountant's files"); // By a technician who forgot that he had.
+        roda(primeira, comandos("4. Os ajustes e os usuários").filter("user rights 1"));
+        roda(primeira,
+             comandos("Preparar os arquivos do contador").filter("CONTABIL").replaceInStrings("PDV_DIR=/mnt/pdv ", ""));
+        carregaDoManual("Preparar os arquivos do contador");
+        carregaDoManual("Preparar os arquivos do contador"); // By a technician who forgot that he had.
         EXPECT_THAT(linhas("SELECT codigo FROM fisco_planocontacontabil ORDER BY codigo"), ElementsAre("1101", "3101"));
         m_transmissor.emplace().liga();
         preparaNotas(primeira);
@@ -197,13 +199,13 @@ protected:
     {
         preparaPasta(segunda);
         GravaArquivo(pastaDo(segunda) + "loja1.ini", LeArquivo(compartilhada(primeira) + "/config.ini"));
-        const QStringList passos = comandos("10. More tills and stores");
+        const QStringList passos = comandos("Uma segunda loja");
         const qsizetype primeiro = passos.indexOf(QRegularExpression("^sed .*"));
         // Until the store is there, the folder is no other store's.
         const QStringList comEngano =
             passos.mid(primeiro, 3).replaceInStrings("--ie 110042505117", "--ie 110042505118");
-        EXPECT_THAT(executa(segunda, comEngano).erros, Contem("--ie is not a valid"));
-        EXPECT_THAT(executa(segunda, {"./pdv-admin publish"}).erros, Contem("not set up"));
+        EXPECT_THAT(executa(segunda, comEngano).erros, Contem("--ie não é uma inscrição"));
+        EXPECT_THAT(executa(segunda, {"./pdv-admin publish"}).erros, Contem("ainda não foi instalada"));
         roda(segunda, passos.mid(primeiro + 2));
         const QString planilhas = copiaDaLoja();
         GravaArquivo(planilhas + "estoque.csv", "produto;loja;tamanho;cor;quantidade\n3;2;0;0;40\n");
@@ -443,9 +445,8 @@ TEST_P(LojaDoManual, TwoStoresSetUpFromThePageTradeFromTheFirstDay)
     EXPECT_THAT(linhas("SELECT valor FROM venda WHERE codfil = 2 ORDER BY codigo"), ElementsAre("14.9", "14.9"));
     EXPECT_THAT(linhas("SELECT codfil, qtl FROM estqt WHERE codprod = 3 ORDER BY codfil"), ElementsAre("1|77", "2|38"));
     EXPECT_EQ(sefaz.notas().size(), 8);
-    roda(primeira, comandos("Users"));
-    for (const char* secao : {"3. Products and other registries", "Users"})
-        carregaDoManual(secao);
+    roda(primeira, comandos("Usuários"));
+    carregaDoManual("Maquininha nova");
     roda(primeira, QStringList("export PGDATABASE=" + endereco.nome) + comandos("Como perguntar"), DoManual("manual"));
     for (const char* pergunta : {"vendas", "lucro", "simples"}) {
         const QStringList porLoja = Pergunta(endereco, pergunta, {"de=hoje"}).linhas;
@@ -471,40 +472,40 @@ TEST_P(LojaDoManual, ADoubtfulSpreadsheetIsRefusedWithItsLinesNamedAndLeavesNoth
            "203;C;C;12345670916;;;;;;;;\n203;C;D;;;;;;;;;\n;C;E;;;;;;;;;\n999999;C;F;;;;;;;;;\n204;C;;;;;;;;;;\n"
            "205;C;G;;;;;;;;(11) 3000-1001 / 99999-1234;-1\nA6;C;"
                + QByteArray(61, 'A') + ";;;;;;;;;\n",
-           {"203 C: another line has the same codigo", "E: codigo is blank", "999999 F: a registered person",
-            "204: nome is blank", "201 A: tipo", "201 A: cpf_cnpj",
-            "inscricao is not clear: 6,23079E+11. In the spreadsheet", "201 A: cidade", "201 A: cep", "201 A: limite",
-            "202 B: cpf_cnpj", "203 C: somebody else", "101 MARIA APARECIDA SOUZA: somebody else",
-            "205 G: telefone has more than 20 letters: (11)", "205 G: limite",
-            "codigo is not clear: A6; nome has more than"});
+           {"203 C: outra linha tem o mesmo codigo", "E: codigo está em branco", "999999 F: já há alguém",
+            "204: nome está em branco", "201 A: tipo", "201 A: cpf_cnpj",
+            "inscricao deixa dúvida: 6,23079E+11. Na planilha", "201 A: cidade", "201 A: cep", "201 A: limite",
+            "202 B: cpf_cnpj", "203 C: outra pessoa", "101 MARIA APARECIDA SOUZA: outra pessoa",
+            "205 G: telefone passa de 20 letras: (11)", "205 G: limite", "codigo deixa dúvida: A6; nome passa de"});
     recusa("cartoes.csv", "9;A;999;C;1;1;1\n1;B;105;C;1;1;1\n;C;105;C;1;1;1\n8;;105;C;;1;1\n",
-           {"9 A: administradora", "1 B: another line has the same codigo", "C: codigo is blank", "8: nome is blank",
-            "8: dias is blank"});
+           {"9 A: administradora", "1 B: outra linha tem o mesmo codigo", "C: codigo está em branco",
+            "8: nome está em branco", "8: dias está em branco"});
     recusa("dividas.csv",
            "999;CC-1;1;15/03/27;5\n101;CC-2;1;15/03/27;\n101;;;15/03/27;5\n101;CC-1;1;31/02/27;5\n"
            "101;CC-000981;1;10/02/27;89.9\n",
-           {"999 CC-1: cliente", "101 CC-2: valor", "101: documento is blank", "101: parcela is blank",
-            "101 CC-1: vencimento is not clear: 31/02/27", "101 CC-000981: another line is the same"});
+           {"999 CC-1: cliente", "101 CC-2: valor", "101: documento está em branco", "101: parcela está em branco",
+            "101 CC-1: vencimento deixa dúvida: 31/02/27", "101 CC-000981: outra linha é igual"});
     recusa(
         "produtos.csv",
         "8;A;KG;1;1.500;1,500.00;901;12;X;13;77;7,8999E+12\n9;B;UN;3;1;1;;;T;;2;07899900000035\n"
         "10;C;UN;3;-1;1;00000000;;T;;2;789990000001\n11;D;UN;3;1;1;;;T;;2;7899900000012\n12;\"E\r\nF\";UN;3;1;1;;;T;;2;\n"
         "13;MA\x80\x8e;UN;3;1;1;;;T;;2;\n",
-        {"8 A: its subgroup", "8 A: custo", "8 A: venda", "8 A: ncm", "8 A: cest", "8 A: icms",
-         "8 A: the table \"aliquota\"", "8 A: the table \"piscof\"",
-         "8 A: codigo_de_barras is not clear: 7,8999E+12. In the spreadsheet", "9 B: another product has its barcode",
-         "3 MEIA CANO CURTO PAR: another product has its barcode", "10 C: custo", "10 C: ncm 00000000",
-         "10 C: codigo_de_barras is not valid", "11 D: codigo_de_barras is not valid", "12: nome is not clear: \"E",
-         "Its accents are lost"});
+        {"8 A: o subgrupo", "8 A: custo", "8 A: venda", "8 A: ncm", "8 A: cest", "8 A: icms",
+         "8 A: a tabela \"aliquota\"", "8 A: a tabela \"piscof\"",
+         "8 A: codigo_de_barras deixa dúvida: 7,8999E+12. Na planilha",
+         "9 B: outro produto tem o mesmo código de barras",
+         "3 MEIA CANO CURTO PAR: outro produto tem o mesmo código de barras", "10 C: custo", "10 C: ncm 00000000",
+         "10 C: codigo_de_barras inválido", "11 D: codigo_de_barras inválido", "12: nome deixa dúvida: \"E",
+         "Os acentos se perderam"});
     recusa("estoque.csv",
            "999;1;0;0;5\n3;9;0;0;5\n1;1;7;8;5\n2;1;0;0;5\n4;1;0;0;1.500\n4;1;0;0;\n4;1;0;0;-5\nA1;1;1;1;5\n",
-           {"999: produto", "there is no store 9", "there is no size 7", "there is no colour 8",
-            "2 CALCA JEANS RETA: it has sizes", "quantidade is not clear: 1.500", "quantidade is not clear: \n",
-            "quantidade is not clear: -5", "produto is not clear: A1"});
+           {"999: produto", "não há a loja 9", "não há o tamanho 7", "não há a cor 8",
+            "2 CALCA JEANS RETA: tem tamanhos", "quantidade deixa dúvida: 1.500", "quantidade deixa dúvida: \n",
+            "quantidade deixa dúvida: -5", "produto deixa dúvida: A1"});
     EXPECT_THAT(linhas("SELECT codigo FROM grupo UNION ALL SELECT codigo FROM cliente WHERE codigo <> 999999 "
                        "UNION ALL SELECT codigo FROM estoque"),
                 testing::IsEmpty());
-    recusa("produtos.csv", "1000000;A;UN;3;1;1;;;T;;2;\n", {"1000000 A: codigo has more than six digits"});
+    recusa("produtos.csv", "1000000;A;UN;3;1;1;;;T;;2;\n", {"1000000 A: codigo tem mais de seis dígitos"});
 
     const QString semPessoas = copiaDaLoja();
     for (const char* arquivo : {"pessoas.csv", "cartoes.csv", "dividas.csv"})
@@ -513,10 +514,10 @@ TEST_P(LojaDoManual, ADoubtfulSpreadsheetIsRefusedWithItsLinesNamedAndLeavesNoth
     EXPECT_THAT(linhas("SELECT usp_PegaNumero('CLIENTE')"), ElementsAre("101"));
     banco.executaRoteiro("INSERT INTO estqt (codprod, codfil, grade, cor, qtl) VALUES (1, 1, 1, 0, 2);"
                          "UPDATE estoque SET lote = '1' WHERE codigo = 3");
-    recusa(
-        "estoque.csv", {},
-        {"1 CAMISETA BASICA DE ALGODAO: store 1 has 2 of size 1, colour 0", "3 MEIA CANO CURTO PAR: it is kept by lot"},
-        "estoque.sql");
+    recusa("estoque.csv", {},
+           {"1 CAMISETA BASICA DE ALGODAO: a loja 1 tem 2 do tamanho 1, cor 0",
+            "3 MEIA CANO CURTO PAR: é controlado por lote"},
+           "estoque.sql");
 }
 
 TEST_P(LojaDoManual, ACommandGivenTwiceChangesNothingMore)
@@ -529,11 +530,11 @@ TEST_P(LojaDoManual, ACommandGivenTwiceChangesNothingMore)
                          "INSERT INTO fisco_planocontacontabil (codigo, operacaoref) VALUES (3101, '52');"
                          "INSERT INTO compra (codigo) VALUES (2);"
                          "INSERT INTO fc_rege (codigo, codvinculado) VALUES (1, 2)");
-    const QStringList daCarga =
-        comandos("3. Products and other registries").filter(QRegularExpression("usp_AtuVendaEstoque|natrecpiscof"));
+    const QStringList daCarga = comandos("3. Produtos, clientes e cadastros").filter("natrecpiscof")
+        + comandos("Planilhas de depois").filter("precos.sql");
     const auto daTodos = [&] {
         roda(primeira, daCarga, planilhas);
-        roda(primeira, comandos("4. Before you open").filter("user rights"));
+        roda(primeira, comandos("4. Os ajustes e os usuários").filter("user rights"));
         QStringList dasPerguntas{"export PGDATABASE=" + endereco.nome};
         for (const char* pergunta : {"comprar", "simples", "pedidos-de-compra"})
             dasPerguntas << Pergunta(endereco, pergunta).comandos();
@@ -545,7 +546,8 @@ TEST_P(LojaDoManual, ACommandGivenTwiceChangesNothingMore)
             const qsizetype inicio = texto.lastIndexOf(u'`', lugar) + 1;
             banco.executaRoteiro(texto.mid(inicio, texto.indexOf(u'`', lugar) - inicio)
                                      .remove(QRegularExpression("^sql\n"))
-                                     .replace("…", "1"));
+                                     .replace("…", "1")
+                                     .replace("4711", "1"));
         }
     };
     const auto retrato = [&] {
@@ -571,9 +573,11 @@ TEST_P(LojaDoManual, ACommandGivenTwiceChangesNothingMore)
     GravaArquivo(planilhas + "produtos.csv",
                  LeArquivo(planilhas + "produtos.csv").replace("54,90", "51.900").replace("159,90", "169,90")
                      + "44;;;;;1;;;;;;\n");
-    const Execucao recusada = executa(primeira, daCarga.filter("usp_AtuVendaEstoque"), planilhas);
+    const Execucao recusada = executa(primeira, daCarga.filter("precos.sql"), planilhas);
     EXPECT_NE(recusada.codigo, 0);
-    EXPECT_THAT(recusada.erros, Contem("Correct\n1: 51.900\n44: 1\n"));
+    EXPECT_THAT(
+        recusada.erros,
+        Contem("Corrija\n1 CAMISETA BASICA DE ALGODAO: venda deixa dúvida: 51.900\n44: produto não cadastrado\n"));
     EXPECT_EQ(retrato(), depois);
 }
 

@@ -21,6 +21,36 @@ TEST(Manual, EachSheetOfTheCashierFitsOneSideOfA4)
     }
 }
 
+TEST(Manual, EachLinkLeadsToAPageAndAHeading)
+{
+    static const QRegularExpression comando("```.*?```", QRegularExpression::DotMatchesEverythingOption);
+    static const QRegularExpression titulo("^#+ (.*)$", QRegularExpression::MultilineOption);
+    static const QRegularExpression sinal("[^\\w\\- ]", QRegularExpression::UseUnicodePropertiesOption);
+    static const QRegularExpression link("\\]\\(([^)#]*)#?([^)]*)\\)");
+    QStringList paginas{DoManual("README.md")};
+    for (const char* pasta : {"manual", "docs"})
+        paginas << ListaArquivos(DoManual(pasta), "*.md", Subpastas::Sim);
+    QMap<QString, QStringList> titulos;
+    const auto texto = [](const QString& pagina) { return QString::fromUtf8(LeArquivo(pagina)).remove(comando); };
+    for (const QString& pagina : paginas) {
+        for (const auto& achado : titulo.globalMatch(texto(pagina)))
+            titulos[QFileInfo(pagina).canonicalFilePath()]
+                << achado.captured(1).toLower().remove(sinal).replace(u' ', u'-');
+    }
+    for (const QString& pagina : paginas) {
+        for (const auto& achado : link.globalMatch(texto(pagina))) {
+            if (achado.captured(1).startsWith("http"))
+                continue;
+            const QString alvo =
+                achado.captured(1).isEmpty() ? pagina : QFileInfo(pagina).path() + u'/' + achado.captured(1);
+            EXPECT_TRUE(QFileInfo::exists(alvo)) << pagina.toStdString() << ' ' << achado.captured().toStdString();
+            if (!achado.captured(2).isEmpty())
+                EXPECT_THAT(titulos[QFileInfo(alvo).canonicalFilePath()], testing::Contains(achado.captured(2)))
+                    << pagina.toStdString();
+        }
+    }
+}
+
 class ComandosDosRamos : public TesteComLoja {};
 
 TEST_F(ComandosDosRamos, EachRunsInAShopAsItStandsThere)

@@ -67,6 +67,8 @@ protected:
         instalaComNFCe(1, Operadora::Discado);
         GravaConfig("EST_ESTOQUEDEPOSITO", "TRUE"); // offers the transfer too
         GravaConfig("AtTabPreco", "TRUE");          // and the price tables
+        banco.executaRoteiro("INSERT INTO filiais (codigo, nome) VALUES (2, 'OUTRA LOJA')");
+        admin({"user", "rights", "2", "--all-stores", "yes"});
         ASSERT_NO_FATAL_FAILURE(liga(1));
         confirmara<TFormAbertura>("100");
         menu("mAbertura");
@@ -111,12 +113,14 @@ TEST_F(OndeFica, EveryPathOfTheManualOpensItsScreen)
             balconista.escolhera("Etiquetas", OpcaoEscolhida{2});
         if (caminho.last() == "Tabela de Preço")
             balconista.escolhera("Tabela de Preço", std::nullopt);
+        if (caminho.last() == "Modo On-Line")
+            menu("menuOffLine");
         QAction* escolhida = entrada(caminho);
         ASSERT_TRUE(escolhida);
         balconista.mensagens.clear();
         const int antes = telas;
         escolhida->trigger();
-        const bool semTela = caminho.last() == "Tabela de Preço" || caminho.last() == "Importar";
-        EXPECT_TRUE(semTela || telas > antes || !balconista.mensagens.isEmpty());
+        static const QStringList semTela{"Tabela de Preço", "Importar", "Modo On-Line", "Multi-Análises"};
+        EXPECT_TRUE(telas > antes || !balconista.mensagens.isEmpty() || semTela.contains(caminho.last()));
     }
 }

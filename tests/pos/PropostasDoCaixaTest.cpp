@@ -17,7 +17,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// A new shop's till, with the settings of docs/setup.md and somebody who takes all that it proposes.
+/// A new shop's till, with the settings of manual/loja/ajustes.txt and somebody who takes all that it proposes.
 class PropostasDoCaixa : public TesteComPagamento {
 protected:
     PropostasDoCaixa()

@@ -317,8 +317,9 @@ TEST_F(Lancamento, ACountDatedBackByTheManualsStatementIsTheYearsInventory)
     EXPECT_EQ(std::pair(saldo(farinha), noInventario()), std::pair(65_rs, 70_rs))
         << "without the five that are missing";
 
-    const QString pagina = LeArquivo(QCoreApplication::applicationDirPath() + "/../../../docs/stock-documents.md");
-    banco.executaRoteiro(pagina.section("```sql", 1, 1)
+    const QString pagina = LeArquivo(QCoreApplication::applicationDirPath() + "/../../../manual/cuidar.md");
+    banco.executaRoteiro(pagina.section("\n### Contagem com outra data\n", 1)
+                             .section("```sql", 1, 1)
                              .section("```", 0, 0)
                              .replace("2026-12-31", fimDoAno.toString(Qt::ISODate))
                              .replace("2027-01-02", contagem.toString(Qt::ISODate)));

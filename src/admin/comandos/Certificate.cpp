@@ -14,34 +14,33 @@ void certificate(const Argumentos& argumentos)
     const QStringList arquivos = argumentos.posicionais();
     const int idDoCsc = argumentos.tem("csc-id") ? argumentos.inteiro("csc-id", 1, 999'999) : 0;
     if (arquivos.size() > 1 || (arquivos.isEmpty() && idDoCsc == 0))
-        throw ErroDeUso("Give one PKCS#12 file, --csc-id, or both.");
+        throw ErroDeUso("Informe um arquivo .pfx, --csc-id, ou os dois.");
 
     Banco& banco = AbreInstalacao();
     const QByteArray pkcs12 = arquivos.isEmpty() ? QByteArray() : LeArquivo(arquivos.first());
-    const QString senha = arquivos.isEmpty() ? QString() : PedeSenha("the certificate's password");
-    const QString csc = idDoCsc == 0 ? QString() : PedeSenha("the security code");
+    const QString senha = arquivos.isEmpty() ? QString() : PedeSenha("Senha do certificado");
+    const QString csc = idDoCsc == 0 ? QString() : PedeSenha("Código de segurança (CSC)");
 
     Transacao transacao(banco);
     if (idDoCsc != 0)
         GravaCodigoDeSeguranca(banco, CodFilialAtual(), idDoCsc, csc);
     if (!arquivos.isEmpty()) {
         const Certificado certificado = InstalaCertificadoDaLoja(banco, CodFilialAtual(), pkcs12, senha);
-        Escreve("Installed " + certificado.titular() + ", valid until " + FormataData(certificado.validoAte().date())
+        Escreve("Instalado: " + certificado.titular() + ", válido até " + FormataData(certificado.validoAte().date())
                 + u'.');
     }
     transacao.confirma();
-    Escreve("Published in " + PublicaPacoteOffLine(banco, CodFilialAtual()));
+    Escreve("Publicado em " + PublicaPacoteOffLine(banco, CodFilialAtual()));
 }
 
 } // namespace
 
 Comando ComandoCertificate()
 {
-    return {
-        .nome = "certificate",
-        .resumo = "Installs the store's NFC-e certificate on this machine, and its security code.",
-        .sintaxe = "[FILE.pfx]",
-        .posicionais = Comando::quaisquer,
-        .opcoes = {{"csc-id", "The id of the security code (CSC), which is asked for after the password.", "number"}},
-        .executa = certificate};
+    return {.nome = "certificate",
+            .resumo = "Instala nesta máquina o certificado da loja para a NFC-e, e o código de segurança.",
+            .sintaxe = "[ARQUIVO.pfx]",
+            .posicionais = Comando::quaisquer,
+            .opcoes = {{"csc-id", "O número do código de segurança (CSC), que é pedido depois da senha.", "número"}},
+            .executa = certificate};
 }

@@ -30,7 +30,7 @@ IniEmbaralhado arquivoPedido(const QString& nome)
     if (nome == "nfce.ini")
         return NfceIni();
     if (nome != "ecf_uso.ini")
-        throw ErroDeUso("--file takes config.ini, nfce.ini or ecf_uso.ini.");
+        throw ErroDeUso("--file aceita config.ini, nfce.ini ou ecf_uso.ini.");
     AbreInstalacao();
     return EcfUsoIni(DadosEmpresa().cnpj);
 }
@@ -45,7 +45,7 @@ void lista(const IniEmbaralhado& arquivo)
 void mostra(const IniEmbaralhado& arquivo, const QString& chave)
 {
     if (!arquivo.todos().contains(chave.trimmed().toUpper()))
-        throw Erro(chave + " is not set.");
+        throw Erro(chave + " não está definida.");
     Escreve(exibido(chave, arquivo.le(chave)));
 }
 
@@ -62,16 +62,16 @@ Valores valoresPedidos(const Argumentos& argumentos)
     for (const QString& atribuicao : argumentos.posicionais()) {
         const auto [chave, valor] = ChaveEValor(atribuicao);
         if (ehSegredo(chave) && !valor.isEmpty())
-            throw ErroDeUso(QString("%1 is a secret: give it with --secret %1.").arg(chave));
+            throw ErroDeUso(QString("%1 é segredo: informe-a com --secret %1.").arg(chave));
         if (chave.compare("PathOnLine", Qt::CaseInsensitive) == 0)
-            throw ErroDeUso("PathOnLine is not scrambled: write it under [OUTROS] in config.ini.");
+            throw ErroDeUso("PathOnLine se escreve à mão, abaixo de [OUTROS] em config.ini.");
         valores[chave] = comoInterruptor(chave, valor);
     }
     for (const QString& chave : argumentos.textos("secret"))
         valores[ChaveEValor(chave + u'=').first] = PedeSenha(chave);
     for (const auto& [chave, valor] : valores.asKeyValueRange()) {
         if (De1252(Para1252(valor)) != valor)
-            throw ErroDeUso("The value of " + chave + " has a character that these Windows-1252 files cannot hold.");
+            throw ErroDeUso("O valor de " + chave + " tem uma letra que esses arquivos (Windows-1252) não guardam.");
     }
     return valores;
 }
@@ -81,15 +81,15 @@ void avisaSeCompartilhado()
     const QString compartilhada = PegaPathOnLine();
     const QFileInfo daLoja(compartilhada + "config.ini");
     if (!compartilhada.isEmpty() && daLoja.exists() && daLoja != QFileInfo(ArquivoDeConfiguracao()))
-        Avisa("The shared folder's config.ini will replace this one. To keep the change, repeat it with PDV_DIR="
+        Avisa("O config.ini da pasta compartilhada vai substituir este. Para a mudança ficar, repita-a com PDV_DIR="
               + compartilhada);
 }
 
 /// Tills know a mounted shared folder by its `config.ini`.
 void avisaQueCriou()
 {
-    Avisa("This made a new " + ArquivoDeConfiguracao()
-          + ".\nIf that is the shared folder, it is not mounted: delete the file, mount the folder and repeat.");
+    Avisa("Isto criou um novo " + ArquivoDeConfiguracao()
+          + ".\nSe essa é a pasta compartilhada, ela não está montada: apague o arquivo, monte a pasta e repita.");
 }
 
 void grava(const IniEmbaralhado& arquivo, const Argumentos& argumentos)
@@ -120,10 +120,10 @@ void config(const Argumentos& argumentos)
 Comando ComandoConfig()
 {
     return {.nome = "config",
-            .resumo = "Lists, reads or writes the keys of a scrambled file.",
-            .sintaxe = "[KEY | KEY=VALUE...]",
+            .resumo = "Lista, lê ou grava os ajustes de um arquivo.",
+            .sintaxe = "[CHAVE | CHAVE=VALOR...]",
             .posicionais = Comando::quaisquer,
-            .opcoes = {{"file", "config.ini (the default), nfce.ini or ecf_uso.ini.", "name", "config.ini"},
-                       {"secret", "Asks for this key's value instead of taking it from the command line.", "KEY"}},
+            .opcoes = {{"file", "config.ini, se não for dito, nfce.ini ou ecf_uso.ini.", "nome", "config.ini"},
+                       {"secret", "Pede o valor desta chave, que então não fica escrito no comando.", "CHAVE"}},
             .executa = config};
 }

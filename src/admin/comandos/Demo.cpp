@@ -24,7 +24,7 @@ void demo(const Argumentos& argumentos)
     const int produtos =
         argumentos.inteiro("products", LojaDemonstracao::menosProdutos, LojaDemonstracao::maisProdutos);
     const EnderecoBanco endereco = EnderecoPedido(argumentos);
-    const LojaDemonstracao loja{.senha = PedeSenha("Password of the demonstration users"), .produtos = produtos};
+    const LojaDemonstracao loja{.senha = PedeSenha("Senha dos usuários da demonstração"), .produtos = produtos};
 
     Banco& banco = AbreOuCriaBanco(endereco);
     Transacao transacao(banco);
@@ -37,8 +37,8 @@ void demo(const Argumentos& argumentos)
     GaranteChaveEAD();
     GravaConfig(ParametrosDaDemonstracao());
     PublicaPacoteOffLine(banco, loja.filial);
-    Escreve(QString("Ready: a demonstration shop with %1 products in database %2.").arg(produtos).arg(endereco.nome));
-    Escreve(QString("Log in as user %1 (cashier) or %2 (supervisor).").arg(loja.caixa).arg(loja.supervisor));
+    Escreve(QString("Pronto: loja de demonstração com %1 produtos, no banco %2.").arg(produtos).arg(endereco.nome));
+    Escreve(QString("Entre como usuário %1 (caixa) ou %2 (supervisor).").arg(loja.caixa).arg(loja.supervisor));
 }
 
 } // namespace
@@ -47,8 +47,8 @@ Comando ComandoDemo()
 {
     const QString padrao = QString::number(LojaDemonstracao().produtos);
     return {.nome = "demo",
-            .resumo = "Fills an empty database with an invented shop; sets this till up.",
+            .resumo = "Enche um banco vazio com uma loja inventada, e instala este caixa.",
             .opcoes = OpcoesDeConexao() << QCommandLineOption(
-                          "products", "How many products; " + padrao + " by default.", "number", padrao),
+                          "products", "Quantos produtos; " + padrao + ", se não for dito.", "número", padrao),
             .executa = demo};
 }

@@ -16,7 +16,7 @@ QMap<QString, QString> nomesDePagamento(const Argumentos& argumentos)
     for (const QString& atribuicao : argumentos.textos("payment")) {
         const auto [especie, nome] = ChaveEValor(atribuicao);
         if (!PorEspecie<bool>().de(especie.toUpper()))
-            throw ErroDeUso("--payment takes DN, TK, CR, CH, CT or CC.");
+            throw ErroDeUso("--payment aceita DN, TK, CR, CH, CT ou CC.");
         nomes["PAGTO" + especie] = nome;
     }
     return nomes;
@@ -26,10 +26,10 @@ void registra(const Argumentos& argumentos)
 {
     if (!argumentos.tem("virtual"))
         throw ErroDeUso(
-            "Only the virtual printer has a driver; its documents have no fiscal value. Say --virtual to use it.");
+            "Só há a impressora virtual, cujos documentos não têm valor fiscal. Para usá-la, diga --virtual.");
     const QString serie = argumentos.exigido("serial").toUpper();
     if (!QRegularExpression("^[A-Z0-9]{1,20}$").match(serie).hasMatch())
-        throw ErroDeUso("--serial takes up to 20 letters and digits.");
+        throw ErroDeUso("--serial aceita até 20 letras e dígitos.");
     const int ncaixa = argumentos.inteiro("till", 1, 999);
     const auto nomes = nomesDePagamento(argumentos);
 
@@ -40,7 +40,7 @@ void registra(const Argumentos& argumentos)
     for (const auto& [chave, nome] : nomes.asKeyValueRange())
         LeGravaIniUsoEcf(chave, nome);
     PublicaPacoteOffLine(banco, CodFilialAtual());
-    Escreve(QString("Virtual printer %1 is registered under code %2. Its tape is simuladores/ecf/fita.txt.")
+    Escreve(QString("A impressora virtual %1 tem o código %2. A fita dela é simuladores/ecf/fita.txt.")
                 .arg(serie)
                 .arg(codigo));
 }
@@ -53,7 +53,7 @@ void provoca(const Argumentos& argumentos)
                                          {"link", FalhaEcf::SemComunicacao}};
     const auto falha = falhas.find(argumentos.posicionais().first());
     if (falha == falhas.end())
-        throw ErroDeUso("The fault is one of: off, paper, link, none.");
+        throw ErroDeUso("A falha é uma destas: off, paper, link, none.");
     EcfVirtual::provoca(*falha);
 }
 
@@ -61,21 +61,21 @@ void provoca(const Argumentos& argumentos)
 
 Comando ComandoEcfRegister()
 {
-    return {.nome = "ecf register",
-            .resumo = "Registers a fiscal printer and ties this till to it.",
-            .opcoes = {{"virtual", "The simulated printer, for trials and training."},
-                       {"serial", "Its serial number.", "text"},
-                       {"till", "Its till number; by default this till's.", "number",
-                        QString::number(std::max(1, LeConfiguracaoCaixa().NCAIXA))},
-                       {"payment", "The printer's name for a species, such as CT=Cartoes; may be repeated.",
-                        "SPECIES=NAME"}},
-            .executa = registra};
+    return {
+        .nome = "ecf register",
+        .resumo = "Cadastra uma impressora fiscal e liga este caixa a ela.",
+        .opcoes = {{"virtual", "A impressora simulada, para ensaios e treino."},
+                   {"serial", "O número de série dela.", "texto"},
+                   {"till", "O número do caixa dela; o deste, se não for dito.", "número",
+                    QString::number(std::max(1, LeConfiguracaoCaixa().NCAIXA))},
+                   {"payment", "O nome que ela dá a um pagamento, como CT=Cartoes. Pode repetir-se.", "ESPECIE=NOME"}},
+        .executa = registra};
 }
 
 Comando ComandoEcfFault()
 {
     return {.nome = "ecf fault",
-            .resumo = "Switches the virtual printer off, takes its paper or its link away, or mends it.",
+            .resumo = "Desliga a impressora virtual, tira-lhe o papel ou o cabo, ou a conserta.",
             .sintaxe = "off|paper|link|none",
             .posicionais = 1,
             .executa = provoca};

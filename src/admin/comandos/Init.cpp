@@ -23,18 +23,18 @@ constexpr int codigosPorEstado = 100'000;
 QList<QCommandLineOption> opcoesDaFilial()
 {
     return {
-        {"name", "A new store's company name.", "text"},
-        {"trade-name", "Its trade name (optional).", "text"},
-        {"cnpj", "Its CNPJ.", "number"},
-        {"ie", "Its state registration.", "number"},
-        {"regime", "1 Simples Nacional, 2 Simples over the sub-limit, 3 normal.", "1|2|3"},
-        {"street", "Its street.", "text"},
-        {"number", "Its street number (optional).", "number"},
-        {"district", "Its district.", "text"},
-        {"city", "Its city's IBGE code.", "code"},
-        {"city-name", "That city's name, unless it is a state capital.", "text"},
-        {"cep", "Its CEP.", "number"},
-        {"phone", "Its phone (optional).", "number"},
+        {"name", "A razão social de uma loja nova.", "texto"},
+        {"trade-name", "O nome fantasia (opcional).", "texto"},
+        {"cnpj", "O CNPJ.", "número"},
+        {"ie", "A inscrição estadual.", "número"},
+        {"regime", "1 Simples Nacional, 2 Simples acima do sublimite, 3 normal.", "1|2|3"},
+        {"street", "A rua.", "texto"},
+        {"number", "O número na rua (opcional).", "número"},
+        {"district", "O bairro.", "texto"},
+        {"city", "O código da cidade no IBGE.", "código"},
+        {"city-name", "O nome da cidade, se não é uma capital.", "texto"},
+        {"cep", "O CEP.", "número"},
+        {"phone", "O telefone (opcional).", "número"},
     };
 }
 
@@ -60,9 +60,9 @@ std::optional<tMdlFilial> filialDescrita(const Argumentos& argumentos, int codig
     // Not above: g++ 12 frees a nested structure twice when a later field throws.
     filial.cidade = {.codigo = argumentos.inteiro("city", 1'000'000, 9'999'999), .nome = argumentos.texto("city-name")};
     if (!ValidaCNPJ(filial.cnpj))
-        throw ErroDeUso("--cnpj is not a valid CNPJ.");
+        throw ErroDeUso("--cnpj não é um CNPJ válido.");
     if (soNumero(filial.cep).size() != 8)
-        throw ErroDeUso("--cep must have 8 digits.");
+        throw ErroDeUso("--cep tem de ter 8 dígitos.");
     return filial;
 }
 
@@ -76,9 +76,9 @@ QString garanteCidade(Banco& banco, const tMdlCidade& cidade)
                                     {codigosPorEstado, cidade.codigo / codigosPorEstado})
                            .texto();
     if (uf.isEmpty())
-        throw ErroDeUso("--city is not the IBGE code of a Brazilian city.");
+        throw ErroDeUso("--city não é o código de uma cidade no IBGE.");
     if (cidade.nome.isEmpty())
-        throw ErroDeUso("--city-name is required for a city that is not registered yet.");
+        throw ErroDeUso("Falta --city-name: a cidade ainda não está cadastrada.");
     banco.insere("cidades", {{"codigo", cidade.codigo}, {"ibge", cidade.codigo}, {"nome", cidade.nome}, {"uf", uf}});
     return uf;
 }
@@ -104,10 +104,10 @@ void adotaPromocoes(Banco& banco, int filial)
 void cadastraFilial(Banco& banco, const tMdlFilial& filial)
 {
     if (CarregaFilial(banco, filial.codigo))
-        throw Erro(QString("Store %1 exists already. Give only --store %1 of its data to join it.").arg(filial.codigo));
+        throw Erro(QString("A loja %1 já existe. Para entrar nela, informe só --store %1.").arg(filial.codigo));
     const QString uf = garanteCidade(banco, filial.cidade);
     if (!fisco_ValidaInscEstadual(filial.inscEst, uf))
-        throw ErroDeUso("--ie is not a valid state registration of " + uf + ".");
+        throw ErroDeUso("--ie não é uma inscrição estadual válida de " + uf + ".");
     if (!banco.linha("SELECT 1 FROM filiais"))
         adotaAliquotasInterestaduais(banco, uf);
     banco.insere("filiais",
@@ -131,7 +131,7 @@ void cadastraFilial(Banco& banco, const tMdlFilial& filial)
 
 void cadastraPrimeiroUsuario(Banco& banco, const QString& nome)
 {
-    const QString senha = PedeSenha(QString("Password of user %1, %2").arg(usuarioMestre).arg(nome));
+    const QString senha = PedeSenha(QString("Senha do usuário %1, %2").arg(usuarioMestre).arg(nome));
     GravaUsuario(banco, NovoUsuario(usuarioMestre, nome, senha, true));
     banco.ExecutaSQL("SELECT usp_AcertaSequencia('usuario')");
 }
@@ -142,8 +142,8 @@ void recusaPastaDeOutraLoja(int codigo)
     const int daPasta = LojaDaPastaCompartilhada();
     if (daPasta > 0 && daPasta != codigo) {
         throw Erro(
-            QString("The shared folder %1 belongs to store %2. Store %3 needs one of its own: correct PathOnLine "
-                    "in config.ini.")
+            QString("A pasta compartilhada %1 é da loja %2. A loja %3 precisa de uma só dela: corrija PathOnLine em "
+                    "config.ini.")
                 .arg(PegaPathOnLine())
                 .arg(daPasta)
                 .arg(codigo));
@@ -158,16 +158,17 @@ bool temLoja(Banco& banco)
 
 QString avisoAsOutrasMaquinas()
 {
-    return "the other machines won't open again before they have this version (" + VersaoPrograma() + ").";
+    return "as outras máquinas só voltam a abrir com esta versão (" + VersaoPrograma() + ").";
 }
 
 /// Whoever only adds a machine does not expect to stop the others.
 void recusaAtualizarALoja(Banco& banco)
 {
     RecusaBancoMaisNovo(banco);
-    throw Erro("The shop's database is not of this program's version, and nothing was changed. Copy both programs from "
-               "another till. To upgrade the whole shop, or if it has no other till left, add --upgrade: "
-               + avisoAsOutrasMaquinas());
+    throw Erro(
+        "O banco da loja não é da versão deste programa, e nada foi mudado. Copie os dois programas de outro caixa. "
+        "Para atualizar a loja toda, ou se ela já não tem outro caixa, acrescente --upgrade: "
+        + avisoAsOutrasMaquinas());
 }
 
 void init(const Argumentos& argumentos)
@@ -189,7 +190,7 @@ void init(const Argumentos& argumentos)
         cadastraFilial(banco, *novaFilial);
     const auto filial = CarregaFilial(banco, codigo);
     if (!filial)
-        throw ErroDeUso(QString("There is no store %1 yet: describe it (see \"pdv-admin init --help\").").arg(codigo));
+        throw ErroDeUso(QString("Ainda não há a loja %1: descreva-a (veja \"pdv-admin init --help\").").arg(codigo));
     const bool semUsuarios = !banco.linha("SELECT 1 FROM usuario");
     if (semUsuarios)
         cadastraPrimeiroUsuario(banco, argumentos.exigido("user"));
@@ -204,11 +205,11 @@ void init(const Argumentos& argumentos)
     if (LerConfig("CADCIDADE").isEmpty())
         GravaConfig("CADCIDADE", QString::number(filial->cidade.codigo));
     GaranteChaveEAD();
-    Escreve(QString("Ready: store %1, %2, in database %3.").arg(QString::number(codigo), filial->nome, endereco.nome));
+    Escreve(QString("Pronto: loja %1, %2, no banco %3.").arg(QString::number(codigo), filial->nome, endereco.nome));
     if (haviaLoja)
-        Escreve("The database was upgraded: " + avisoAsOutrasMaquinas());
+        Escreve("O banco foi atualizado: " + avisoAsOutrasMaquinas());
     if (semUsuarios)
-        Escreve(QString("Log in as user %1.").arg(usuarioMestre));
+        Escreve(QString("Entre como usuário %1.").arg(usuarioMestre));
 }
 
 } // namespace
@@ -216,13 +217,14 @@ void init(const Argumentos& argumentos)
 Comando ComandoInit()
 {
     const QList<QCommandLineOption> proprias = {
-        {"store", "This till's store; by default the one set up already, else 1.", "code",
+        {"store", "A loja deste caixa; se não for dita, a que ele já tem, ou a 1.", "código",
          QString::number(std::max(1, tConfig::IdEstabelecimento()))},
-        {"upgrade", "Upgrades the shop's database, also from a new folder: its other machines then need this version."},
-        {"user", "The first user's name; ADMINISTRADOR by default.", "name", "ADMINISTRADOR"},
+        {"upgrade",
+         "Atualiza o banco da loja também a partir de uma pasta nova: as outras máquinas precisam então desta versão."},
+        {"user", "O nome do primeiro usuário; ADMINISTRADOR, se não for dito.", "nome", "ADMINISTRADOR"},
     };
     return {.nome = "init",
-            .resumo = "Creates or upgrades the database, its store and first user; sets this till up.",
+            .resumo = "Cria ou atualiza o banco, a loja e o primeiro usuário, e instala este caixa.",
             .opcoes = OpcoesDeConexao() + proprias + opcoesDaFilial(),
             .executa = init};
 }

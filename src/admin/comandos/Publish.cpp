@@ -8,12 +8,12 @@
 Comando ComandoPublish()
 {
     return {.nome = "publish",
-            .resumo = "Publishes the products, prices, customers and users that tills sell from off-line.",
+            .resumo = "Publica os produtos, preços, clientes e usuários com que os caixas vendem sem o servidor.",
             .executa = [](const Argumentos&) {
                 Banco& banco = AbreInstalacao();
                 Transacao transacao(banco);
                 est_RegistraProdutosCarregados(banco);
                 transacao.confirma();
-                Escreve("Published in " + PublicaPacoteOffLine(banco, CodFilialAtual()));
+                Escreve("Publicado em " + PublicaPacoteOffLine(banco, CodFilialAtual()));
             }};
 }

@@ -7,12 +7,12 @@ Comando ComandoTaxTables()
 {
     return {
         .nome = "tax-tables",
-        .resumo = "Fetches the fiscal rules and the approximate taxes by NCM from the support server.",
+        .resumo = "Busca no servidor de suporte as regras fiscais e os impostos aproximados por NCM.",
         .executa = [](const Argumentos&) {
             Banco& banco = AbreInstalacao();
             AtualizaRegrasFiscais(banco);
             AtualizaTabelaIbpt(banco);
             Escreve(
-                "The fiscal rules and the approximate taxes are up to date. Publish them to the tills with \"pdv-admin publish\".");
+                "As regras fiscais e os impostos aproximados estão em dia. Para os caixas, publique-os com \"pdv-admin publish\".");
         }};
 }

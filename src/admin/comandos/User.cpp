@@ -13,7 +13,7 @@ void mostra(const Usuario& usuario)
 {
     QStringList direitos = usuario.direitos.entradas();
     if (usuario.multiAnalise)
-        direitos << "(all stores)";
+        direitos << "(todas as lojas)";
     Escreve(QString("%1  %2  %3")
                 .arg(QString::number(usuario.codigo).rightJustified(4), usuario.nome.leftJustified(24),
                      direitos.join(u' ')));
@@ -22,11 +22,11 @@ void mostra(const Usuario& usuario)
 /// Changes the user whose code was given, with the row locked so that two changes at once both count.
 void alteraUsuario(const Argumentos& argumentos, const std::function<void(Usuario&)>& altera)
 {
-    const int codigo = InteiroEntre(argumentos.posicionais().first(), 1, maiorCodigo, "CODE");
+    const int codigo = InteiroEntre(argumentos.posicionais().first(), 1, maiorCodigo, "CODIGO");
     Banco& banco = AbreInstalacao();
     Transacao transacao(banco);
     if (!banco.linha("SELECT 1 FROM usuario WHERE codigo = $1 FOR UPDATE", {codigo}))
-        throw Erro(QString("There is no user %1.").arg(codigo));
+        throw Erro(QString("Não há o usuário %1.").arg(codigo));
     Usuario usuario = CarregaUsuario(banco, codigo).value();
     altera(usuario);
     GravaUsuario(banco, usuario);
@@ -45,15 +45,15 @@ void cria(const Argumentos& argumentos)
 {
     const QString nome = argumentos.posicionais().first().trimmed();
     if (nome.isEmpty())
-        throw ErroDeUso("NAME is blank.");
+        throw ErroDeUso("NOME está em branco.");
     Banco& banco = AbreInstalacao();
-    const QString senha = PedeSenha("Password of " + nome);
+    const QString senha = PedeSenha("Senha de " + nome);
 
     Transacao transacao(banco);
     banco.ExecutaSQL("SELECT usp_AcertaSequencia('usuario')");
     const int codigo = PegaProximoNumero(banco, "USUARIO");
     if (codigo > maiorCodigo)
-        throw Erro("There is no user code left.");
+        throw Erro("Não há mais códigos de usuário.");
     const Usuario usuario = NovoUsuario(codigo, nome, senha, argumentos.tem("supervisor"));
     GravaUsuario(banco, usuario);
     transacao.confirma();
@@ -63,13 +63,13 @@ void cria(const Argumentos& argumentos)
 void trocaSenha(const Argumentos& argumentos)
 {
     alteraUsuario(argumentos,
-                  [](Usuario& usuario) { usuario.direitos.defineSenha(PedeSenha("New password of " + usuario.nome)); });
+                  [](Usuario& usuario) { usuario.direitos.defineSenha(PedeSenha("Senha nova de " + usuario.nome)); });
 }
 
 QString area(const QString& nome)
 {
     if (nome.trimmed().isEmpty() || nome.contains(u'='))
-        throw ErroDeUso("--deny and --allow take the name of a right; parameters go with --set.");
+        throw ErroDeUso("--deny e --allow aceitam o nome de um direito; um parâmetro vai com --set.");
     return nome;
 }
 
@@ -83,7 +83,7 @@ void aplicaDireitos(const Argumentos& argumentos, Usuario& usuario)
     for (const QString& atribuicao : argumentos.textos("set")) {
         const auto [chave, valor] = ChaveEValor(atribuicao);
         if (chave.toUpper() == "SENHA")
-            throw ErroDeUso("A password is changed with \"pdv-admin user password\".");
+            throw ErroDeUso("A senha se troca com \"pdv-admin user password\".");
         direitos.defineParametro(chave, valor);
     }
     direitos.defineSupervisor(argumentos.simOuNao("supervisor").value_or(direitos.supervisor()));
@@ -100,25 +100,26 @@ void mudaDireitos(const Argumentos& argumentos)
 
 Comando ComandoUserList()
 {
-    return {
-        .nome = "user list", .resumo = "Lists the users, with their parameters and denied rights.", .executa = lista};
+    return {.nome = "user list",
+            .resumo = "Lista os usuários, com os seus parâmetros e os direitos negados.",
+            .executa = lista};
 }
 
 Comando ComandoUserCreate()
 {
     return {.nome = "user create",
-            .resumo = "Creates a user who holds every right.",
-            .sintaxe = "NAME",
+            .resumo = "Cria um usuário com todos os direitos.",
+            .sintaxe = "NOME",
             .posicionais = 1,
-            .opcoes = {{"supervisor", "May release what a cashier cannot do alone."}},
+            .opcoes = {{"supervisor", "Pode liberar o que um operador não faz sozinho."}},
             .executa = cria};
 }
 
 Comando ComandoUserPassword()
 {
     return {.nome = "user password",
-            .resumo = "Changes a user's password.",
-            .sintaxe = "CODE",
+            .resumo = "Troca a senha de um usuário.",
+            .sintaxe = "CODIGO",
             .posicionais = 1,
             .executa = trocaSenha};
 }
@@ -126,14 +127,14 @@ Comando ComandoUserPassword()
 Comando ComandoUserRights()
 {
     return {.nome = "user rights",
-            .resumo = "Changes what a user may do.",
-            .sintaxe = "CODE",
+            .resumo = "Muda o que um usuário pode fazer.",
+            .sintaxe = "CODIGO",
             .posicionais = 1,
-            .opcoes = {{"deny", "Takes a right away; may be repeated.", "right"},
-                       {"allow", "Gives it back; may be repeated.", "right"},
-                       {"set", "A parameter such as VENDOR=2; an empty value removes it.", "KEY=VALUE"},
-                       {"supervisor", "Whether the user may release operations.", "yes|no"},
-                       {"active", "Whether the user may log in.", "yes|no"},
-                       {"all-stores", "Whether the user may look at all stores at once.", "yes|no"}},
+            .opcoes = {{"deny", "Nega um direito. Pode repetir-se.", "direito"},
+                       {"allow", "Devolve-o. Pode repetir-se.", "direito"},
+                       {"set", "Um parâmetro, como VENDOR=2. Sem valor, ele é tirado.", "CHAVE=VALOR"},
+                       {"supervisor", "Se o usuário libera operações.", "yes|no"},
+                       {"active", "Se o usuário pode entrar.", "yes|no"},
+                       {"all-stores", "Se o usuário pode ver todas as lojas juntas.", "yes|no"}},
             .executa = mudaDireitos};
 }

@@ -56,8 +56,7 @@ void UmMes::montaALoja()
 
     for (const char* registros : {"cadastros", "grupos", "gerencial"})
         banco.executaRoteiro(LeRoteiro(QString("loja/%1.sql").arg(registros)).texto);
-    for (const char* secao : {"Internal movements", "The accountant's files"})
-        carregaDoManual(secao);
+    carregaDoManual("Preparar os arquivos do contador");
     CarregaLayoutsDeExemplo(banco);
 
     GravaConfig(ParametrosDaDemonstracao());

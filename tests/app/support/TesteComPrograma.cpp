@@ -70,9 +70,14 @@ void TesteComPrograma::admin(const QStringList& argumentos)
 
 QStringList TesteComPrograma::comandos(const QString& secao)
 {
+    // A block inside a list is indented, as its fence is.
+    static const QRegularExpression bloco(R"(\n( *)```sh\n(.*?)\n *```)",
+                                          QRegularExpression::DotMatchesEverythingOption);
     QStringList lidos;
-    for (const QString& bloco : SecaoDoManual(secao).split("```sh\n").mid(1))
-        lidos << bloco.section("```", 0, 0).replace("\\\n", " ").split(u'\n', Qt::SkipEmptyParts);
+    for (const auto& achado : bloco.globalMatch(SecaoDoManual(secao))) {
+        QString texto = '\n' + achado.captured(2);
+        lidos << texto.replace('\n' + achado.captured(1), "\n").replace("\\\n", " ").split(u'\n', Qt::SkipEmptyParts);
+    }
     return lidos;
 }
 
