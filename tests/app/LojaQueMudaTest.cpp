@@ -5,6 +5,7 @@
 #include "nfce/ConfiguracaoNFCe.h"
 #include "platform/Arquivos.h"
 #include "pos/forms/caixa/FormsDeCaixa.h"
+#include "products/cadastro/CodigosDeBarras.h"
 
 #include <QDate>
 
@@ -308,6 +309,36 @@ TEST_F(LojaQueMuda, EachStatementOfThePagesRunsAndWrongPricesComeBack)
     }
     EXPECT_GT(comandos, 15);
     EXPECT_EQ(linhas("SELECT venda FROM estoque WHERE codigo = 1"), certo);
+}
+
+TEST_F(LojaQueMuda, EachCommandOfThePagesRuns)
+{
+    static const QRegularExpression daLoja(R"(^(PDV_DIR=\S+ )?(\./pdv-admin|psql) )");
+    // They have tests of their own, with the files, the store or the server that they need.
+    static const QRegularExpression aParte(R"(init |certificate |\.sql|<<|BancoServidor|IdEstabelecimento)");
+    GravaArquivo(pastaDo(1) + "prn_conf.ini", LeArquivo(DoManual("manual/loja/prn_conf.ini")));
+    int dados = 0;
+    for (const QString& pagina : ListaArquivos(DoManual("manual"), "*.md", Subpastas::Sim)) {
+        for (const QString& comando : comandosEm(QString::fromUtf8(LeArquivo(pagina))).filter(daLoja)) {
+            if (comando.contains(aParte))
+                continue;
+            const Execucao execucao = executaDoManual({QString(comando).replace("/mnt/pdv", pastaDo(1))}, pastaDo(1));
+            EXPECT_EQ(execucao.codigo, 0) << comando.toStdString() << '\n' << execucao.erros.toStdString();
+            ++dados;
+        }
+    }
+    EXPECT_GT(dados, 30);
+}
+
+TEST_F(LojaQueMuda, GoodsWithoutABarcodeGetOneOfTheShopsOwn)
+{
+    GravaArquivo(pasta + "planilhas.sql", LeArquivo(DoManual("manual/loja/planilhas.sql")));
+    const auto codigos = [&] { return linhas("SELECT codigo, ean FROM estcod WHERE codigo <> 1 ORDER BY ean"); };
+    const QStringList dosOutros = codigos();
+    banco.ExecutaSQL("DELETE FROM estcod WHERE codigo = 1");
+    roda(comandos("Códigos de barras próprios"));
+    EXPECT_THAT(linhas("SELECT ean FROM estcod WHERE codigo = 1"), ElementsAre(EanInterno(1)));
+    EXPECT_EQ(codigos(), dosOutros);
 }
 
 TEST_F(LojaQueMuda, TheCashierHasAnIconAndASecondTillFindsTheServer)
