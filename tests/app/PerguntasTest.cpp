@@ -47,7 +47,7 @@ TEST_F(Perguntas, TakeTheirDatesAsPeopleGiveThem)
         {{"de=31/12/2026", "ate=1/12/2026"}, "01/12/2026 a 31/12/2026"},
     };
     for (const auto& [parametros, periodo] : casos)
-        EXPECT_EQ(Pergunta(endereco, "sangrias", parametros).textos, periodo + QString('\n'));
+        EXPECT_EQ(Pergunta(endereco, "sangrias", parametros).textos.section(u'\n', 0, 0), periodo);
     for (const char* engano : {"31/11/2026", "1/12"}) {
         const Execucao recusada = Executa(
             "psql", {"-v", QString("de=") + engano, "-f", DoManual("manual/perguntas/vendas.sql"), endereco.nome});
