@@ -317,17 +317,19 @@ TEST_F(LojaQueMuda, EachCommandOfThePagesRuns)
     // They have tests of their own, with the files, the store or the server that they need.
     static const QRegularExpression aParte(R"(init |certificate |\.sql|<<|BancoServidor|IdEstabelecimento)");
     GravaArquivo(pastaDo(1) + "prn_conf.ini", LeArquivo(DoManual("manual/loja/prn_conf.ini")));
-    int dados = 0;
+    QStringList dados;
     for (const QString& pagina : ListaArquivos(DoManual("manual"), "*.md", Subpastas::Sim)) {
-        for (const QString& comando : comandosEm(QString::fromUtf8(LeArquivo(pagina))).filter(daLoja)) {
-            if (comando.contains(aParte))
-                continue;
-            const Execucao execucao = executaDoManual({QString(comando).replace("/mnt/pdv", pastaDo(1))}, pastaDo(1));
-            EXPECT_EQ(execucao.codigo, 0) << comando.toStdString() << '\n' << execucao.erros.toStdString();
-            ++dados;
+        for (const QString& secao : QString::fromUtf8(LeArquivo(pagina)).split("\n## ").mid(1)) {
+            if (secao.contains("```sh"))
+                dados << comandos(secao.section(u'\n', 0, 0)).filter(daLoja);
         }
     }
-    EXPECT_GT(dados, 30);
+    dados.removeIf([](const QString& comando) { return comando.contains(aParte); });
+    EXPECT_GT(dados.size(), 30);
+    for (const QString& comando : dados.replaceInStrings("/mnt/pdv", pastaDo(1))) {
+        const Execucao execucao = executaDoManual({comando}, pastaDo(1));
+        EXPECT_EQ(execucao.codigo, 0) << comando.toStdString() << '\n' << execucao.erros.toStdString();
+    }
 }
 
 TEST_F(LojaQueMuda, GoodsWithoutABarcodeGetOneOfTheShopsOwn)

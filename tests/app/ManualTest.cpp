@@ -44,9 +44,10 @@ TEST(Manual, EachLinkLeadsToAPageAndAHeading)
             const QString alvo =
                 achado.captured(1).isEmpty() ? pagina : QFileInfo(pagina).path() + u'/' + achado.captured(1);
             EXPECT_TRUE(QFileInfo::exists(alvo)) << pagina.toStdString() << ' ' << achado.captured().toStdString();
-            if (!achado.captured(2).isEmpty())
+            if (!achado.captured(2).isEmpty()) {
                 EXPECT_THAT(titulos[QFileInfo(alvo).canonicalFilePath()], testing::Contains(achado.captured(2)))
                     << pagina.toStdString();
+            }
         }
     }
 }
@@ -83,11 +84,13 @@ TEST(Manual, EachSettingAndBlockThatItNamesExists)
         EXPECT_THAT(ajustes, Contem("\n[" + nome + "]\n"));
 }
 
-class ComandosDosRamos : public TesteComLoja {};
+class ComandosSoltos : public TesteComLoja {};
 
-TEST_F(ComandosDosRamos, EachRunsInAShopAsItStandsThere)
+TEST_F(ComandosSoltos, EachRunsInAShopAsItStandsThere)
 {
-    const QStringList blocos = QString::fromUtf8(LeArquivo(DoManual("manual/ramos.md"))).split("```sql\n").mid(1);
+    QStringList blocos;
+    for (const char* pagina : {"manual/ramos.md", "manual/detalhes/dinheiro.md"})
+        blocos << QString::fromUtf8(LeArquivo(DoManual(pagina))).split("```sql\n").mid(1);
     ASSERT_GT(blocos.size(), 10);
     for (const QString& bloco : blocos)
         EXPECT_NO_THROW(banco.executaRoteiro(bloco.section("```", 0, 0))) << bloco.section("```", 0, 0).toStdString();

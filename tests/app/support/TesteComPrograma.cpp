@@ -68,13 +68,13 @@ void TesteComPrograma::admin(const QStringList& argumentos)
     tConfig::Carrega();
 }
 
-QStringList TesteComPrograma::comandosEm(const QString& pagina)
+QStringList TesteComPrograma::comandos(const QString& secao)
 {
     // A block inside a list is indented, as its fence is.
     static const QRegularExpression bloco(R"(\n( *)```sh\n(.*?)\n *```)",
                                           QRegularExpression::DotMatchesEverythingOption);
     QStringList lidos;
-    for (const auto& achado : bloco.globalMatch(pagina)) {
+    for (const auto& achado : bloco.globalMatch(SecaoDoManual(secao))) {
         QString texto = '\n' + achado.captured(2);
         lidos << texto.replace('\n' + achado.captured(1), "\n").replace("\\\n", " ").split(u'\n', Qt::SkipEmptyParts);
     }

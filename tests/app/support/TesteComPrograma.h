@@ -42,9 +42,8 @@ protected:
     static void ajusta(const QStringList& blocos);
     /// Runs pdv-admin on the current program folder.
     static void admin(const QStringList& argumentos);
-    /// The commands of a page of the manual or of one of its sections, each on one line.
-    static QStringList comandosEm(const QString& pagina);
-    static QStringList comandos(const QString& secao) { return comandosEm(SecaoDoManual(secao)); }
+    /// The commands of a section of the manual, each on one line.
+    static QStringList comandos(const QString& secao);
     /// Runs them as they stand there, but on this test's server. Each password asked for is the shop's.
     Execucao executaDoManual(const QStringList& comandos, const QString& onde) const;
 
