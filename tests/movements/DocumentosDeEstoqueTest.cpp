@@ -659,7 +659,9 @@ TEST_F(Composicoes, ANewOneNeedsItsYieldAndCanBeGivenUpOrUndone)
     EXPECT_EQ(tela::foco(), "edtCodItem");
     tela::tecla(Qt::Key_F4);
     EXPECT_EQ(aviso(), "Acesse a matéria prima do produto!");
+    banco.ExecutaSQL("UPDATE estoque SET tipo = '02' WHERE codigo = 20");
     tela::digita("20\n3\n\n");
+    EXPECT_THAT(aviso(), Contem("é do tipo 02: cada ordem leva só esta quantidade"));
     tela::tecla(Qt::Key_F7);
     EXPECT_THAT(aviso(), Contem("\"Rendimento\""));
     tela::digita("4");
