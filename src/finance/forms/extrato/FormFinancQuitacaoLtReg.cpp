@@ -232,8 +232,13 @@ void TFormFinancQuitacaoLtReg::processaF7()
                                               .cheque = edtCheque->Valor(),
                                               .obs = edtObs->toPlainText().trimmed()},
                                              *this);
-        Status("Quitação nº " + ComZeros(4, operacao) + " gravada para " + edtNomeResp->text() + "."
-               + (m_lote.temBoleto() ? " Se o boleto não foi pago no banco, cancele-o lá." : ""));
+        const QString gravada = "Quitação nº " + ComZeros(4, operacao) + " gravada para " + edtNomeResp->text() + ".";
+        Status(gravada);
+        // The settlement stands, whatever becomes of the hint.
+        Protege([&] {
+            if (m_lote.temBoleto())
+                Status(gravada + " Se o boleto não foi pago no banco, cancele-o lá.");
+        });
     } catch (const Erro&) {
         recarrega();
         throw;
