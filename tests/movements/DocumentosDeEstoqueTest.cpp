@@ -765,6 +765,11 @@ TEST_F(Composicoes, WhatNobodyGaveACostCostsItsRecipe)
     };
     EXPECT_EQ(custoCom(8), 2.40_rs);
     EXPECT_EQ(custoCom(9), 2.70_rs) << "the rest of the recipe was typed later";
+    const Composicao certa = CarregaComposicao(banco, pao);
+    EXPECT_EQ(custoCom(9000), 2700) << "grams";
+    DesfazComposicao(banco, pao);
+    GravaComposicao(banco, {.produto = pao}, certa);
+    EXPECT_EQ(banco.escalar("SELECT custo FROM estoque WHERE codigo = 14").valor(), 2.70_rs) << "typed anew";
     banco.ExecutaSQL("UPDATE estoque SET custo = 3 WHERE codigo = 14");
     EXPECT_EQ(custoCom(8), 3) << "somebody knows better";
 }
