@@ -611,6 +611,7 @@ protected:
 
 TEST_F(Composicoes, FromTheRegistryItIsTotalledAndReplaced)
 {
+    banco.ExecutaSQL("UPDATE estoque SET custo = 0 WHERE codigo = 14");
     abre(pao);
     em<TFormProducaoIndustrial>(Qt::CTRL | Qt::Key_O, [&] {
         tela::preenche("edtCustoOp", "6\n");
@@ -632,6 +633,7 @@ TEST_F(Composicoes, FromTheRegistryItIsTotalledAndReplaced)
         tela::tecla(Qt::Key_Escape);
     });
     EXPECT_THAT(gravada(pao), ElementsAre("10|6|4|2"));
+    EXPECT_EQ(tela::texto("edtCusto"), "2,10");
 }
 
 TEST_F(Composicoes, ABoxIsTwelveAlsoWhenItsCodeIsLeftAgain)
