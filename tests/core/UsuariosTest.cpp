@@ -50,7 +50,7 @@ TEST_F(Usuarios, RightsAreADenyListOfWholeNames)
     EXPECT_TRUE(UsuarioTemAcesso("NCADEST") && PermiteCadastroCliente());
     EXPECT_FALSE(PermiteCadastroEstoque());
     EXPECT_FALSE(UsuarioTemAcesso("NCADEST", 8));
-    const auto recusa = [](int usuario = 0) { return falhaDe([&] { VerificaAcesso("NCADESTCAD", usuario); }); };
+    const auto recusa = [this](int usuario = 0) { return falhaDe([&] { VerificaAcesso("NCADESTCAD", usuario); }); };
     EXPECT_THAT(recusa(), Contem("Área Restrita"));
     const QString comoSeguir = "\nQuem tem acesso pode fazê-lo: Caixa, Trocar Operador.";
     EXPECT_THAT(recusa(), testing::Not(Contem(comoSeguir))) << "nobody takes over a sale";
