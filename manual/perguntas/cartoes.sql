@@ -11,4 +11,5 @@ LEFT JOIN admc a ON a.codigo = i.admc
 WHERE i.posicao = 'F' AND r.emissao >= :'inicio' AND r.emissao < :'depois'
 GROUP BY r.codfil, r.emissao::date, a.codigo, i.autorizacao, i.nvenda, i.codop_dopaf
 ORDER BY 1, 2, 3, 4;
-\echo 'Faltam os cartões passados pela troca de arquivos, e o que foi lançado avulso, como o sinal de um pedido.'
+\echo 'Faltam os cartões do TEF por troca de arquivos, e o que foi lançado avulso, como o sinal de um pedido.'
+\ir caixas.sql

@@ -1,4 +1,4 @@
--- "Quem compra mais?" "Quem sumiu?" Para a segunda: -v por=ultima. Sem datas é um ano.
+-- "Quem compra mais?" "Quem sumiu?" Para a segunda: -v por=ultima. Sem datas é o último ano.
 \ir hoje.sql
 SELECT :'hoje'::date - 364 AS desde \gset
 \ir periodo.sql
@@ -16,3 +16,4 @@ GROUP BY c.codigo
 ORDER BY CASE :'por' WHEN 'ultima' THEN max(v.data)::date END, comprou DESC;
 \echo 'O que voltou não está descontado. Faltam os pedidos em aberto, e quem não comprou no período.'
 \echo 'Faltam também as vendas sem o nome do cliente, como todas as de F8.'
+\ir caixas.sql

@@ -6,3 +6,4 @@ FROM estoque e
 LEFT JOIN piscof p ON p.codigo = e.piscof
 WHERE e.situacao = 'A' AND e.un <> 'SE' AND e.tipo <> '09'
 ORDER BY e.nome;
+\echo 'Faltam os serviços, que não têm nota, e as alíquotas de ICMS.'

@@ -11,3 +11,4 @@ GROUP BY 1, 2
 ORDER BY 1, 2;
 \echo 'Cada sangria conta como posta no cofre, e cada suprimento como tirado dele. Os motivos: sangrias.sql.'
 \echo 'Onde ninguém contou o dinheiro, vale o apurado. De um caixa ainda aberto falta o fechamento.'
+\ir caixas.sql

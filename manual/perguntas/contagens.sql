@@ -1,5 +1,5 @@
 -- "Contei, e quanto falta?" "Quanto nos furtaram este ano?"
--- O que falta está abaixo de 0. Sem datas são os últimos sete dias.
+-- O que falta tem sinal de menos. Sem datas são os últimos sete dias.
 \ir hoje.sql
 SELECT :'hoje'::date - 6 AS desde \gset
 \ir periodo.sql

@@ -16,5 +16,7 @@ LEFT JOIN cliente f ON f.codigo = c.fornec
 WHERE c.posicao = 'F' AND c.pagto = 'V' AND c.dtentrada >= :'inicio' AND c.dtentrada < :'depois'
   AND NOT EXISTS (SELECT FROM pagar g WHERE g.processo = c.codigo AND g.fprocesso IS DISTINCT FROM 'F'
                   AND g.resp = c.fornec AND g.posicao <> 'CA')  -- a conta dela foi lançada assim mesmo
+  AND NOT EXISTS (SELECT FROM icompra i WHERE i.codigo = c.codigo AND i.cfop % 1000 IN (201, 202, 410, 411))  -- um cliente devolveu
 GROUP BY c.codfil, f.codigo
 ORDER BY 1, 3 DESC;
+\echo 'Falta o que se pagou da gaveta sem ter conta, como o gelo: sangrias.sql.'

@@ -7,7 +7,7 @@ FROM devoluc d
 LEFT JOIN venda v ON v.codigo = d.nvenda
 LEFT JOIN cliente c ON c.codigo = d.resp
 WHERE d.posicao = 'F' AND v.flagvnd IS DISTINCT FROM 'PE' AND d.emissao >= :'inicio' AND d.emissao < :'depois'
-  AND EXISTS (SELECT FROM razaloja r JOIN estoque e ON e.codigo = r.codigo  -- services had no note
+  AND EXISTS (SELECT FROM razaloja r JOIN estoque e ON e.codigo = r.codigo  -- serviço não tem nota
               WHERE r.processo = d.codigo::text AND r.movto = 'DV' AND e.un <> 'SE' AND e.tipo <> '09')
 ORDER BY 1, 2;
-\echo 'Faltam as devoluções de pedidos, as de serviços e as da Movimentação Interna.'
+\echo 'Faltam as de pedidos e de serviços, as da Movimentação Interna, e as que vieram com a NF-e do cliente.'

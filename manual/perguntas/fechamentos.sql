@@ -21,3 +21,4 @@ ORDER BY 1;
 \echo 'Uma diferença de 0 pode ser de um caixa que ninguém contou: só o fechamento impresso diz.'
 \echo 'O operador é quem fechou. Outros podem ter vendido ali antes.'
 \echo 'Se o escritório cancelou uma venda antes do fechamento, vale o impresso.'
+\ir caixas.sql

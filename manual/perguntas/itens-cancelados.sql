@@ -13,3 +13,4 @@ GROUP BY 1, 2, 3
 ORDER BY 5 DESC;
 \echo 'Conta também o que foi tirado de um DAV antes de chegar ao caixa, e o item que o escritório trocou numa venda.'
 \echo 'Vendas inteiras: Retaguarda, Vendas, Consulta de Vendas, com a posição "Canceladas".'
+\ir caixas.sql

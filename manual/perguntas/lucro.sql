@@ -55,5 +55,5 @@ FROM (SELECT m.codfil AS loja, t.nome AS custo, -r.quant * r.custo AS valor
 GROUP BY 1, 2
 HAVING sum(valor) <> 0
 ORDER BY 1, 2;
-\echo 'PRODUCAO está abaixo de 0: é o que se fez do material. Sai também o que falta nas contagens: contagens.sql.'
+\echo 'PRODUCAO tem sinal de menos: é o que se fez do material. Sai também o que falta nas contagens: contagens.sql.'
 \ir nao-conta.sql

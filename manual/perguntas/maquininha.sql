@@ -12,5 +12,6 @@ CROSS JOIN LATERAL (
 ) d (sem_a_taxa)
 WHERE i.posicao = 'F' AND r.vencto >= :'inicio' AND r.vencto < :'depois'
 ORDER BY 1, 3, 2, 4;
-\echo 'Faltam os cartões passados pela troca de arquivos, e o que foi lançado avulso, como o sinal de um pedido.'
-\echo 'Se a maquininha paga todas as parcelas de uma vez, ela precisa de 0 em "dias".'
+\echo 'Faltam os cartões do TEF por troca de arquivos, e o que foi lançado avulso, como o sinal de um pedido.'
+\echo 'Se a maquininha paga todas as parcelas de uma vez, ela precisa de 0 em "dias", no cartoes.csv.'
+\ir caixas.sql

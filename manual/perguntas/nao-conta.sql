@@ -4,7 +4,7 @@
     \ir hoje.sql
     \ir periodo.sql
 \endif
-\echo 'Falta acima, por estar em aberto. Um pedido conta no dia em que foi feito, depois de faturado ou fechado:'
+\echo 'Faltam acima os pedidos em aberto. Cada um conta no dia em que foi feito, depois de faturado ou fechado:'
 SELECT v.codfil AS loja, count(*) AS pedidos_em_aberto, round(sum(v.valor), 2) AS valor
 FROM venda v
 JOIN at_pedido p ON p.codigo = v.codigo

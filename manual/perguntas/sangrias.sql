@@ -1,4 +1,4 @@
--- "Quem tirou dinheiro do caixa em dezembro?" O que saiu está abaixo de 0.
+-- "Quem tirou dinheiro do caixa em dezembro?" O que saiu tem sinal de menos.
 \ir hoje.sql
 \ir periodo.sql
 SELECT m.data, m.codfil AS loja, m.ncaixa AS caixa, CASE m.movto WHEN 'SA' THEN 'SANGRIA' ELSE 'SUPRIMENTO' END AS movimento,
@@ -8,3 +8,4 @@ LEFT JOIN usuario u ON u.codigo = m.coduser
 LEFT JOIN usuario s ON s.codigo = m.codsup
 WHERE m.movto IN ('SA', 'SU') AND m.data >= :'inicio' AND m.data < :'depois'
 ORDER BY 1;
+\ir caixas.sql

@@ -1,4 +1,4 @@
--- "Quanto o mecânico fez de mão de obra?" "Quanto pago ao montador?" "Quem deu banho em quantos?"
+-- "Quanto o mecânico fez de mão de obra?" "Quanto pago ao montador?" "Quantos banhos cada um deu?"
 \ir hoje.sql
 \ir periodo.sql
 SELECT f.funario AS codigo, u.nome AS quem_fez, e.nome AS servico, trim_scale(sum(i.quant)) AS vezes,
@@ -13,4 +13,5 @@ WHERE v.cancelado IS NULL AND v.data >= :'inicio' AND v.data < :'depois'
 GROUP BY 1, 2, 3
 ORDER BY 1, 3;
 \echo 'O serviço de dois é dividido por igual. O que voltou não está descontado.'
-\echo 'Faltam os serviços vendidos sem dizer quem fez.'
+\echo 'Faltam os vendidos sem dizer quem fez, como os dos pedidos.'
+\ir caixas.sql

@@ -28,6 +28,7 @@ GROUP BY 1, 2, 3, 4
 ORDER BY 1, 2, 3, 4;
 \echo 'Um pedido conta no mês da sua última NF-e: em vendas.sql, no dia em que foi feito.'
 \echo 'As notas somam mais, pois o que voltou no caixa não tem nota: devolucoes.sql.'
-\echo 'As classes vêm do cadastro. O contador diz quais são, e um comando as dá de uma vez, aqui às cervejas:'
+\echo 'As classes vêm do cadastro. O contador diz quais são, e um comando as dá de uma vez, aqui às cervejas e aos livros:'
 \echo '  psql -c "UPDATE estoque SET piscof = 4 WHERE codncm LIKE \'2203%\'"'
+\echo '  psql -c "UPDATE estoque SET icms_sai = \'I\' WHERE codncm LIKE \'4901%\'"'
 \ir caixas.sql

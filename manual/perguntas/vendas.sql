@@ -16,5 +16,5 @@ FROM (SELECT codfil, vendedor, valor AS vendido, greatest(descacres, 0) AS acres
 LEFT JOIN at_funario f ON f.codigo = l.vendedor
 GROUP BY GROUPING SETS ((l.codfil, l.vendedor), (l.codfil))
 ORDER BY 1, 2;
-\echo 'SEM VENDEDOR tem também o que voltou sem cupom, cuja troca conta como venda nova, ou pela Movimentação Interna.'
+\echo 'O que voltou sem cupom, ou por uma NF-e de devolução, está em SEM VENDEDOR: não sai da comissão de ninguém.'
 \ir nao-conta.sql

@@ -3,7 +3,7 @@
 #include "simulators/tax_authority/ServidorHttps.h"
 
 /// The national portal's lookup, showing the invoices of the folder's "notas/". Each visitor has a session, whose
-/// captcha is good for one answer. The file "modo", read at each request, tells it how to fail; docs/supplier-xml.md
+/// captcha is good for one answer. The file "modo", read at each request, tells it how to fail; docs/simulators.md
 /// lists the modes.
 class PortalSimulado {
 public:

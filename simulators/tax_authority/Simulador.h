@@ -6,7 +6,7 @@
 #include <QTimer>
 
 /// The authority, the archive service and the Integrador, all working from one folder. The file "modo" there, read at
-/// each request, tells the authority how to fail; docs/nfce.md lists the modes.
+/// each request, tells the authority how to fail; docs/simulators.md lists the modes.
 class Simulador {
 public:
     enum class Ambientes { SoHomologacao, Todos };

@@ -8,7 +8,7 @@
 ///     backup/             text files in Textos/; signed notes in Assinados/; authorised notes and events in
 ///                         Autorizados/yyyymm/
 ///     sefaz/              the authority's certificates and its memory
-///     modo                how to fail; docs/nfe-exchange.md lists the modes
+///     modo                how to fail; docs/simulators.md lists the modes
 ///     pronto              the mode in force, written once the transmitter works by it
 class Transmissor {
 public:

@@ -180,16 +180,19 @@ QString fatureAntes(const tve_Venda& pedido)
         : QString();
 }
 
-/// How a billed order on account still gets boletos, which its closing offers only with a debt to be written.
+/// How a billed order on account still gets boletos, which its closing offers only with a debt to be written. Where
+/// that was cancelled, the closing asks whether to charge it again.
 QString boletoNoFechamento(Banco& banco, const tve_Venda& pedido)
 {
     if (!pedido.pagtoCc || pedido.posicao != PosicaoPedido::faturado || NaturezasSemBoleto().contains(pedido.tipo))
         return {};
-    const bool temDebito = !RecebiveisDoPedido(banco, pedido.codigo).isEmpty();
+    const QList<ReceberDoPedido> recebiveis = RecebiveisDoPedido(banco, pedido.codigo);
+    if (std::ranges::any_of(recebiveis, &ReceberDoPedido::teveBaixa))
+        return {};
+    const bool pergunta = !recebiveis.isEmpty() || DebitoCanceladoNoExtrato(banco, pedido.codigo);
     return QString("\nPara ter boleto, ")
-        + (temDebito ? "cancele o débito no extrato do cliente (F3), feche o pedido (F8), responda Sim e"
-                     : "feche o pedido (F8) e")
-        + " marque \"Emitir Boleto(s)\".";
+        + (recebiveis.isEmpty() ? "" : "cancele o débito no extrato do cliente (F3), ") + "feche o pedido (F8)"
+        + (pergunta ? ", responda Sim" : "") + " e marque \"Emitir Boleto(s)\".";
 }
 
 /// Why an order has none, or what gives it some; empty for one that has nothing to do with boletos.

@@ -23,11 +23,16 @@ QString semAcento(const QString& texto)
     return simples;
 }
 
+/// A degree is typed as an ordinal, and the other way round: "90º" is in JOELHO 90°.
 QString literal(const QString& sinais)
 {
+    const QString ordinalOuGrau = "º°";
     QString padrao;
-    for (const QChar sinal : sinais)
-        padrao += sinal.unicode() < 0x80 ? QString(u'\\') + sinal : QString(sinal);
+    for (const QChar sinal : sinais) {
+        padrao += sinal.unicode() < 0x80    ? QString(u'\\') + sinal
+            : ordinalOuGrau.contains(sinal) ? u'[' + ordinalOuGrau + u']'
+                                            : QString(sinal);
+    }
     return padrao;
 }
 

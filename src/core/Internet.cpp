@@ -15,7 +15,7 @@ bool TemInternet()
     try {
         QStringList servidores = LerConfig("InternetServidores").remove(u' ').split(u';', Qt::SkipEmptyParts);
         if (servidores.isEmpty())
-            // Some routers block every public name server. By name first: whoever has one waits for no number.
+            // Some routers block the public name servers, and with the number first each sale behind one would wait.
             servidores = QStringList{"www.gov.br", "1.1.1.1"};
         const auto limite = 2000ms / servidores.size();
         return std::ranges::any_of(servidores,

@@ -2,7 +2,7 @@
 
 #include <QString>
 
-// The till's NFC-e settings, which docs/nfce.md lists. Reading them never fails and opens no certificate.
+// The till's NFC-e settings, which manual/detalhes/ajustes.md lists. Reading them never fails and opens no certificate.
 
 /// A key of nfce.ini: "Ambiente", "Serie" or "COO". Empty when absent.
 QString LeNfceIni(const QString& chave);

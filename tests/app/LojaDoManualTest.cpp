@@ -583,7 +583,7 @@ TEST_P(LojaDoManual, ACommandGivenTwiceChangesNothingMore)
 
 TEST(AjustesDoManual, TheIndexOfSettingsHasEachOfThem)
 {
-    const QString indice = QString::fromUtf8(LeArquivo(DoManual("docs/configuration.md"))).section("\n## Index", 1);
+    const QString indice = QString::fromUtf8(LeArquivo(DoManual("manual/detalhes/ajustes.md")));
     static const QRegularExpression chave("^([A-Za-z]\\w*)=");
     int chaves = 0;
     for (const QString& linha : QString::fromUtf8(LeArquivo(DoManual("manual/loja/ajustes.txt"))).split(u'\n')) {

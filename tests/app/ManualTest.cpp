@@ -51,11 +51,13 @@ TEST(Manual, EachLinkLeadsToAPageAndAHeading)
     }
 }
 
-class ComandosDosRamos : public TesteComLoja {};
+class ComandosSoltos : public TesteComLoja {};
 
-TEST_F(ComandosDosRamos, EachRunsInAShopAsItStandsThere)
+TEST_F(ComandosSoltos, EachRunsInAShopAsItStandsThere)
 {
-    const QStringList blocos = QString::fromUtf8(LeArquivo(DoManual("manual/ramos.md"))).split("```sql\n").mid(1);
+    QStringList blocos;
+    for (const char* pagina : {"manual/ramos.md", "manual/detalhes/dinheiro.md"})
+        blocos << QString::fromUtf8(LeArquivo(DoManual(pagina))).split("```sql\n").mid(1);
     ASSERT_GT(blocos.size(), 10);
     for (const QString& bloco : blocos)
         EXPECT_NO_THROW(banco.executaRoteiro(bloco.section("```", 0, 0))) << bloco.section("```", 0, 0).toStdString();

@@ -47,7 +47,7 @@ TEST_F(Perguntas, TakeTheirDatesAsPeopleGiveThem)
         {{"de=31/12/2026", "ate=1/12/2026"}, "01/12/2026 a 31/12/2026"},
     };
     for (const auto& [parametros, periodo] : casos)
-        EXPECT_EQ(Pergunta(endereco, "sangrias", parametros).textos, periodo + QString('\n'));
+        EXPECT_EQ(Pergunta(endereco, "sangrias", parametros).textos.section(u'\n', 0, 0), periodo);
     for (const char* engano : {"31/11/2026", "1/12"}) {
         const Execucao recusada = Executa(
             "psql", {"-v", QString("de=") + engano, "-f", DoManual("manual/perguntas/vendas.sql"), endereco.nome});
@@ -100,7 +100,7 @@ TEST(PerguntasDoManual, EachThatAnotherPageNamesIsThere)
 }
 
 /// Five orders of February: one open, one billed whose NF-e is of March, one late, a gift, and one that was closed
-/// before its delivery.
+/// before its delivery. Of the billed one a company sends half back, with an NF-e of its own.
 TEST_F(Perguntas, AnOrderCountsOnceAndWhatIsMissingIsNamed)
 {
     banco.executaRoteiro(R"(
@@ -118,14 +118,22 @@ TEST_F(Perguntas, AnOrderCountsOnceAndWhatIsMissingIsNamed)
         SELECT produto, 1, dia, 'VE', codigo::text, -quant, unitario, custo FROM p;
         INSERT INTO at_pedpg VALUES (75, 'DN', 30);
         INSERT INTO fc_nf (codigo, numero, emissao) VALUES (1, 1, '2027-03-01 09:00');
-        INSERT INTO fc_nfref VALUES (1, 72))");
+        INSERT INTO fc_nfref VALUES (1, 72);
+        INSERT INTO compra (codigo, fornec, dtentrada, posicao, pagto, valortot, codfil)
+        VALUES (601, 4, '2027-03-02 15:00', 'F', 'V', 30, 1);
+        INSERT INTO icompra (codigo, codprod, quant, cfop) VALUES (601, 3, 1, 5411);
+        INSERT INTO razaloja (codigo, codfil, data, movto, info, quant, unitario, custo)
+        VALUES (3, 1, '2027-03-02 15:00', 'CO', '601', 1, 30, 18.75))");
     confere({
         {"vendas", {}, {"1|1|CARLOS MENDES|90.00|0.00|0.00|90.00", "1||TOTAL|90.00|0.00|0.00|90.00"}},
         {"vendas", {}, {"1|2|120.00"}, 1},
+        {"vendas", {"ate=hoje"}, {"1|0|SEM VENDEDOR|0.00|0.00|30.00|-30.00", "1||TOTAL|0.00|0.00|30.00|-30.00"}},
+        {"lucro", {"ate=hoje"}, {"1|BEBIDAS|-1|-30.00|-11.25||-30.00|-11.25"}},
         {"lucro", {}, {"1|BEBIDAS|2|60.00|22.50||90.00|33.75", "1|ALIMENTOS|3|30.00|11.25||90.00|33.75"}},
         {"lucro", {}, {"1|BRINDES|25.00"}, 1},
         {"simples", {}, {"1|REVENDA|TRIBUTADO|TRIBUTADO|30.00|0.00|30.00|30.00"}},
-        {"simples", {"de=01/03/2027"}, {"1|REVENDA|COM ST|MONOFASICO|60.00|0.00|60.00|60.00"}},
+        {"simples", {"ate=hoje"}, {"1|REVENDA|COM ST|MONOFASICO|60.00|30.00|30.00|30.00"}},
+        {"contas-pagas", {"ate=hoje"}, {}, 1},
         {"inventario",
          {},
          {"1|2|AZEITE DE OLIVA BOM SABOR 250ML|1|12.50", "1|1|CAFE TORRADO SERRA AZUL 250G|13|81.25",

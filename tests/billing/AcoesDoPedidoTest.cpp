@@ -305,6 +305,10 @@ TEST_F(AcoesDoPedido, AClosedOrdersMissingBoletosAreMadeAndABilledOnesStayWithBi
     GravaConfig("EcfEmitirCarne", "TRUE");
     FaturaPedido(banco, emCarteira);
     EXPECT_THAT(falhaDe([&] { ImprimeBoletosDoPedido(banco, emCarteira); }), Contem("cancele o débito no extrato"));
+    banco.ExecutaSQL("UPDATE receber SET posicao = 'CA', codsup = 1 WHERE processo = $1", {emCarteira});
+    EXPECT_THAT(falhaDe([&] { ImprimeBoletosDoPedido(banco, emCarteira); }),
+                Contem("\nPara ter boleto, feche o pedido (F8), responda Sim e marque"));
+    banco.ExecutaSQL("UPDATE receber SET posicao = 'AB', codsup = 0 WHERE processo = $1", {emCarteira});
     GravaConfig("EcfEmitirCarne", "");
     FechaPedidosEmLote(banco, LePedidosDoLote(banco, {emCarteira}));
     EXPECT_EQ(falhaDe([&] { ImprimeBoletosDoPedido(banco, emCarteira); }),

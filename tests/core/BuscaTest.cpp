@@ -32,6 +32,7 @@ TEST_F(Busca, WhatStandsBetweenThePartsOfAWordMakesNoDifferenceHereOrOnTheServer
         {"tubo 1 1/2", "TUBO 1.1/2\"", "TUBO 1.3/4\""},
         {"tubo 1 1/2", "TUBO 1½\"", "TUBO 1\""},
         {"Ø20", "BROCA Ø 20MM", "BROCA 20MM"},
+        {"joelho 90º", "JOELHO 90° 25MM", "JOELHO 45º"},
         {"1º [\\(*", "N.1º [\\(*", "N.1 [\\(*"},
     };
     for (const auto& [digitado, acha, naoAcha] : casos) {

@@ -133,7 +133,7 @@ TEST_F(Comprovantes, TheDriverReadsEachNumberWhole)
                       Contem("\nNumero: 01/000007 - NFC-e 123456789, serie 3\n")));
     configuraPDV("ECF_SPOOL2", "cozinha.prn");
     ImprimeComprovanteCozinha(caixa, 7);
-    EXPECT_THAT(LeArquivo(pasta + "cozinha.prn"), testing::HasSubstr("NFC-e 123456789, serie 3\r\n"));
+    EXPECT_TRUE(LeArquivo(pasta + "cozinha.prn").contains("NFC-e 123456789, serie 3\r\n"));
 }
 
 TEST_F(Comprovantes, DeliveryReturnAndStatementComeOutOnEitherPrinter)

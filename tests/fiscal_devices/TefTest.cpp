@@ -336,7 +336,7 @@ TEST_F(Discado, AConfirmationThatCouldNotBeSentIsSentAfterARestart)
     operador.responde("via do cliente", true);
     operador.responde("tentar novamente", false);
     EXPECT_TRUE(conclui(true));
-    EXPECT_TRUE(operador.viu("TEF não está ativo.\nAbra o programa do TEF"));
+    EXPECT_TRUE(operador.viu("TEF não está ativo.\nAbra o programa do TEF, ou reinicie"));
     EXPECT_EQ(bobina.texto().count("Mesmo pagamento do comprovante da operadora"), 2);
     EXPECT_EQ(bobina.texto().count("Num. NFC-e:12\nChave NFC-e:\n333"), 2);
     EXPECT_EQ(bobina.texto().count("Valor do Pagamento: 100,00"), 2);

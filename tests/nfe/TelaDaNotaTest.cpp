@@ -357,8 +357,9 @@ TEST_F(TelaDaNota, TheInvoiceOfAnOpenOrderLowersItsPricesNoMoreThanItsPlanOrTheS
         });
     }
     abre({.codigo = 1}, [&] {
-        rateia("60", Qt::Key_F7);
-        operador.liberara("NF-e de R$ 12,00 para mercadoria de R$ 72,00.", 0);
+        // It has all that the shop allows already.
+        rateia("1", Qt::Key_F7);
+        operador.liberara("NF-e de R$ 71,00 para mercadoria de R$ 72,00.", 0);
         EXPECT_EQ(f7(), "Solicitação não confirmada.");
     });
 

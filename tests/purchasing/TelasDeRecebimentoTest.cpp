@@ -298,33 +298,43 @@ TEST_F(TelasDeRecebimento, APriceChosenBeforeLunchDoesNotUndoTheOneThatCameMeanw
         {"custo = 12", "O custo de CAFE TORRADO SERRA AZUL 250G mudou de 8,00 para 12,00.", "10"},
         {"venda = 10.4", "", "10.4"},
     };
-    for (int numero = 0; const auto& [mudanca, aviso, venda] : casos) {
-        SCOPED_TRACE(mudanca);
-        banco.ExecutaSQL("UPDATE estoque SET custo = 8, venda = 10 WHERE codigo = 1");
-        TFormCompraPrecificacao form(finaliza(nota({item(1, 10, 8)}, ++numero)));
-        tela::mostra(form);
-        const auto precifica = [&](const QString& esperada, const std::function<void()>& roteiro) {
-            tela::aoAbrir<TFormPrecificacaoItem>([&](auto&) {
-                EXPECT_EQ(tela::texto("edtVenda"), esperada);
-                roteiro();
+    // Either window may be the one that stood open.
+    int numero = 0;
+    for (const bool comF6Aberto : {false, true}) {
+        for (const auto& [mudanca, aviso, venda] : casos) {
+            SCOPED_TRACE(mudanca);
+            banco.ExecutaSQL("UPDATE estoque SET custo = 8, venda = 10 WHERE codigo = 1");
+            TFormCompraPrecificacao form(finaliza(nota({item(1, 10, 8)}, ++numero)));
+            tela::mostra(form);
+            const auto precifica = [&](const QString& esperada, const std::function<void()>& roteiro) {
+                tela::aoAbrir<TFormPrecificacaoItem>([&](auto&) {
+                    EXPECT_EQ(tela::texto("edtVenda"), esperada);
+                    roteiro();
+                });
+                tela::tecla(Qt::Key_F6);
+            };
+            const auto muda = [&] {
+                banco.ExecutaSQL(Sql("UPDATE estoque SET") + Sql(mudanca) + Sql("WHERE codigo = 1"));
+            };
+            precifica("10,00", [&] {
+                if (comF6Aberto)
+                    muda();
+                tela::digita("10,40");
+                confirma("Dados OK?");
             });
-            tela::tecla(Qt::Key_F6);
-        };
-        precifica("10,00", [&] {
-            tela::digita("10,40");
-            confirma("Dados OK?");
-        });
-        banco.ExecutaSQL(Sql("UPDATE estoque SET") + Sql(mudanca) + Sql("WHERE codigo = 1"));
-        tela::tecla(Qt::Key_F7);
-        EXPECT_EQ(form.isVisible(), *aviso != 0);
-        if (*aviso) {
-            EXPECT_THAT(operador.mensagens.last(), Contem(aviso));
-            // The old choice is no proposal either.
-            precifica(QString(venda) == "10" ? "10,00" : "15,60", [] { tela::tecla(Qt::Key_Escape); });
+            if (!comF6Aberto)
+                muda();
             tela::tecla(Qt::Key_F7);
-            EXPECT_FALSE(form.isVisible());
+            EXPECT_EQ(form.isVisible(), *aviso != 0);
+            if (*aviso) {
+                EXPECT_THAT(operador.mensagens.last(), Contem(aviso));
+                // The old choice is no proposal either.
+                precifica(QString(venda) == "10" ? "10,00" : "15,60", [] { tela::tecla(Qt::Key_Escape); });
+                tela::tecla(Qt::Key_F7);
+                EXPECT_FALSE(form.isVisible());
+            }
+            EXPECT_THAT(linhas("SELECT venda FROM estoque WHERE codigo = 1"), ElementsAre(venda));
         }
-        EXPECT_THAT(linhas("SELECT venda FROM estoque WHERE codigo = 1"), ElementsAre(venda));
     }
 }
 

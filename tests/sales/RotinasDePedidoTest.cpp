@@ -304,7 +304,9 @@ TEST_F(RotinasDePedido, AfterAReturnThePaperKeepsItsLinesAndNamesWhatTheTruckLea
     fechamento.devolve({.codProd = 1, .quant = 13});
     fechamento.ProcessaFechamento({.valores = {{"DN", 877.5_rs}}});
     ImprimePedido(banco, venda, true);
-    EXPECT_THAT(impressos.texto(), AllOf(Contem("40,000"), Contem("Devolvido: 13 UN CAFE TORRADO SERRA AZUL 250G")));
+    EXPECT_THAT(impressos.texto(),
+                AllOf(Contem("40,000"), Contem("Devolvido: 13 UN CAFE TORRADO SERRA AZUL 250G"),
+                      Contem("Já pago: R$ 877,50, nada a receber\n")));
 }
 
 TEST_F(RotinasDePedido, AConsignmentNoteListsItsOwnMovements)

@@ -16,8 +16,9 @@ Currency unidadesDe(const ItemFaturado& item)
     return item.quant * item.fator;
 }
 
+/// What is still on the invoice: before any discount, as it was released, and as it is now.
 struct Mercadoria {
-    Currency antes, agora;
+    Currency bruto, antes, agora;
 };
 
 /// Of a product that came at several prices, the dearest are taken for those that are no longer there.
@@ -36,6 +37,7 @@ Mercadoria mercadoriaDe(ItensDaNota liberados, const ItensDaNota& itens)
         produtos << item.codigo;
         const Currency ficou = std::min(unidadesDe(item), unidades[item.codigo]);
         unidades[item.codigo] -= ficou;
+        mercadoria.bruto += RoundToCurr(2, item.bruto() * ficou / unidadesDe(item));
         mercadoria.antes += RoundToCurr(2, valorDe(item) * ficou / unidadesDe(item));
     }
     for (const ItemFaturado& item : itens)
@@ -79,12 +81,13 @@ std::optional<LimiteDoDesconto> limiteDosPedidosPorFechar(Banco& banco, const No
 
 void LiberaPrecosDaNota(Banco& banco, const NotaFiscal& nota, ItensDaNota& liberados, const ItensDaNota& itens)
 {
-    const auto [antes, agora] = mercadoriaDe(liberados, itens);
-    const Currency desconto = antes - agora - 0.01_rs * static_cast<int>(itens.size());
-    if (desconto <= 0)
+    const auto [bruto, antes, agora] = mercadoriaDe(liberados, itens);
+    const Currency folga = 0.01_rs * static_cast<int>(itens.size());
+    if (antes - agora <= folga)
         return;
+    // The order's own discount counts too, as it does at the closing.
     const auto limite = limiteDosPedidosPorFechar(banco, nota);
-    if (!limite || desconto <= DescontoMaximo(antes, limite->percentual))
+    if (!limite || bruto - agora <= DescontoMaximo(bruto, limite->percentual) + folga)
         return;
     const int supervisor = SolicitaLiberacaoSupervisor("NF-e de R$ " + CurrToStr2(agora) + " para mercadoria de R$ "
                                                        + CurrToStr2(antes) + ".");

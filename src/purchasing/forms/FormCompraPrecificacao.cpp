@@ -187,12 +187,17 @@ void TFormCompraPrecificacao::marcaSimilar()
 
 void TFormCompraPrecificacao::btnF6Click()
 {
-    Produto produto = AtuLinha();
+    const Produto antes = AtuLinha();
     const auto venda =
-        AbreTela(TelaPrecificacaoItem{.produto = produto.codigo, .naoSalvarVenda = true, .venda = produto.seuPreco});
+        AbreTela(TelaPrecificacaoItem{.produto = antes.codigo, .naoSalvarVenda = true, .venda = antes.seuPreco});
     if (!venda)
         return;
-    produto = AtuLinha();
+    Produto produto = AtuLinha();
+    // That window too may have stood open. It changes no price, and the cost only for who may: what else has changed is
+    // left for F7 to find.
+    produto.venda = antes.venda;
+    if (antes.custo > 0 && !PodeAlterarCusto())
+        produto.custo = antes.custo;
     produto.seuPreco = *venda;
     produto.escolhido = *venda > 0;
     produto.similar = produto.escolhido && confirmaSimilares(produto.codigo, produto.seuPreco);

@@ -58,7 +58,8 @@ CustoEsperado custoNaLinha(const ItemDeCompra& item, const Linha& produto, Curre
     if (item.devolvido() && venda > 0)
         return {venda, venda};
     // A new product may have been registered at the price of this box.
-    const bool registradoPorEla = custo == item.unitario || (custo - custoDaEmbalagem).abs() < 0.01_rs;
+    const bool registradoPorEla =
+        custo == item.unitario || (custo >= 0.10_rs && (custo - custoDaEmbalagem).abs() < 0.01_rs);
     if (venda == 0 && registradoPorEla && !produto["custocomprado"].logico())
         return {};
     return LeCustoEsperado(produto);

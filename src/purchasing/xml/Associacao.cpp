@@ -75,10 +75,10 @@ QString codBarrasDaPeca(const ItemDoFornecedor& item)
     return {};
 }
 
-/// Distributors bill a medicine's own box as "CX".
-bool ehRemedio(const ItemDoFornecedor& item)
+/// Distributors bill a medicine's own box as "CX". A bale of them is a bale.
+bool ehCaixaDeRemedio(const ItemDoFornecedor& item)
 {
-    return QStringList{"3002", "3003", "3004"}.contains(item.ncm.left(4));
+    return item.uCom.startsWith(u'C') && QStringList{"3002", "3003", "3004"}.contains(item.ncm.left(4));
 }
 
 /// The origin of the goods once this shop sells them: what its supplier imported was bought in Brazil.
@@ -231,14 +231,16 @@ QString GravaCadastroInicial(const ItemDoFornecedor& item)
     const Currency pecas = pecasDaEmbalagem(item);
     const QString ean = codBarrasDaPeca(item);
     const bool codigoDeCaixa = ItemAssociado{item}.temCodBarrasDeCaixa();
-    const bool emCaixas = codigoDeCaixa || (UnidadeDeCaixa(item.uCom) && !(pecas == 1 && ehRemedio(item)));
+    const bool emCaixas = codigoDeCaixa || (UnidadeDeCaixa(item.uCom) && !(pecas == 1 && ehCaixaDeRemedio(item)));
     const bool aMedida = !MedidaDaUnidade(item.uCom).isEmpty();
     // The product is what the barcode is on. Toilet paper's is on the pack, but none is on a box or a kilo.
     const bool pelaPeca = pecas > 1 && (emCaixas || aMedida || item.cEan.isEmpty());
     const bool semPecas = pecas == 1 && emCaixas && !aMedida;
     QString un = pelaPeca ? item.uTrib : item.uCom;
-    // Most of a medicine's listed price is taken off its line, and substitution is added to that of beer.
-    const Fracao pago = item.vProd == 0 ? Fracao(1) : CustoDoItem(item) / item.vProd;
+    // Most of a medicine's listed price is taken off its line, and substitution is added to that of beer. What is given
+    // away says by its listed price what it would cost.
+    const bool dado = item.vProd - item.vDesc <= item.qCom * 0.01_rs;
+    const Fracao pago = dado ? Fracao(1) : CustoDoItem(item) / item.vProd;
     Currency custo = (pelaPeca ? item.vUnTrib : item.vUnCom) * pago;
     QStringList avisos;
     if (semPecas) {

@@ -5,7 +5,7 @@
 
 #include <optional>
 
-// Reading the invoice portal's pages. docs/supplier-xml.md has their layout.
+// Reading the invoice portal's pages. docs/simulators.md has their layout.
 
 /// The attributes of each such tag of the page, by their names in small letters.
 QList<QMap<QString, QString>> ElementosDaPagina(const QString& html, const QString& tag);

@@ -128,14 +128,14 @@ Currency CobradoAlemDaNota(Banco& banco, int venda, Currency valor)
     return alemDe(notas[venda]);
 }
 
-bool CobraTodaANota(Banco& banco, int venda, Currency valor, Currency devolvendo)
+bool CobraTodaANota(Banco& banco, int venda, Currency valor, Currency foraDela)
 {
     std::map<int, Nota> notas = leNotas(banco, {venda});
     if (notas.empty())
         return false;
     Nota& nota = notas[venda];
     nota.pedidos[venda].valor = valor;
-    nota.pedidos[venda].naNota -= devolvendo;
+    nota.pedidos[venda].naNota -= foraDela;
     const auto [cobrado, folga] = somaDe(nota);
     return cobrado + folga >= nota.declarado;
 }

@@ -13,9 +13,9 @@ inline const QString notaDoFaturamento =
 QMap<int, Currency> CobradoAlemDaNota(Banco& banco, const QList<int>& vendas);
 /// By how much an order of that value would; 0 for no more.
 Currency CobradoAlemDaNota(Banco& banco, int venda, Currency valor);
-/// Whether an order of that value charges all that its invoice states, once lines worth `devolvendo` have come back
-/// too.
-bool CobraTodaANota(Banco& banco, int venda, Currency valor, Currency devolvendo);
+/// Whether an order of that value charges all that its invoice states. `foraDela` is what its lines that the invoice
+/// lacks are worth.
+bool CobraTodaANota(Banco& banco, int venda, Currency valor, Currency foraDela);
 
 /// By product, how many units an order has more than its invoice states or, negative, less.
 using DiferencasDaNota = QMap<int, Currency>;

@@ -253,19 +253,23 @@ Currency FechamentoPedido::valorCom(Currency descAcres) const
 bool FechamentoPedido::desceAteANota(Currency descAcres) const
 {
     DiferencasDaNota foraDaNota = MercadoriaForaDaNota(m_banco, {m_pedido.codigo})[m_pedido.codigo];
-    Currency devolvendo;
+    // What comes back without having been invoiced; the invoice still states the rest of what does.
+    Currency devolvido;
     for (const t_ItensDev& item : itens()) {
-        foraDaNota[item.codProd] -= item.quant;
-        devolvendo += RoundToCurr(2, item.valorDaLinha * item.quant / item.qtVendida);
+        Currency& fora = foraDaNota[item.codProd];
+        const Currency semNota = std::max<Currency>(0, std::min(item.quant, fora));
+        fora -= semNota;
+        devolvido += RoundToCurr(2, item.valorDaLinha * semNota / item.qtVendida);
     }
-    return std::ranges::none_of(foraDaNota, [](Currency quant) { return quant > 0; })
-        && CobraTodaANota(m_banco, m_pedido.codigo, valorCom(descAcres), devolvendo);
+    if (std::ranges::any_of(foraDaNota, [](Currency quant) { return quant > 0; }))
+        return false;
+    return (devolvido == 0 && descAcres == DiferencaParaANota(m_banco, m_pedido))
+        || CobraTodaANota(m_banco, m_pedido.codigo, valorCom(descAcres), devolvido);
 }
 
 void FechamentoPedido::liberaDesconto(Currency descAcres)
 {
-    if (descAcres >= 0 || bonificacao() || descAcres == DiferencaParaANota(m_banco, m_pedido)
-        || desceAteANota(descAcres))
+    if (descAcres >= 0 || bonificacao() || desceAteANota(descAcres))
         return;
     // A supervisor has released that much already.
     const Currency aLiberar = descAcres + CanceladoNoExtrato(m_banco, m_pedido.codigo);

@@ -12,7 +12,7 @@ public:
 
     /// Starts the simulator, or restarts it.
     void liga();
-    /// One of the modes of docs/nfe-exchange.md, such as "reject 778" or "silent key". It is in force on return.
+    /// One of the modes of docs/simulators.md, such as "reject 778" or "silent key". It is in force on return.
     void modo(const QString& nome);
     void normal() { modo("normal"); }
 

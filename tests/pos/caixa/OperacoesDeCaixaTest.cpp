@@ -357,7 +357,13 @@ TEST_F(OperacoesDeCaixa, ADiscountOnAReceiptIsHeldToItsLimitWithTheInterestThatI
     IniciaRecebimento(pdv);
     pdv.registroVenda.limitesPdv = LimitesDescontoDaLoja();
     const auto confirmaZero = [&](bool acrescimo) {
-        tela::aoAbrir<TFormPagtoDesc>([](auto&) { tela::preenche("edtValor", "0\n"); });
+        tela::aoAbrir<TFormPagtoDesc>([=](auto&) {
+            EXPECT_EQ(tela::texto("BarraStatus"),
+                      acrescimo
+                          ? ""
+                          : "Desconto máximo: R$ 4,70. Para só tirar multa e juros, digite 0 em \"Acréscimo\" (8).");
+            tela::preenche("edtValor", "0\n");
+        });
         TFormPagtoDesc(pdv, acrescimo).exibe();
         return venda.total;
     };
@@ -548,8 +554,10 @@ TEST_F(OperacoesDeCaixa, AllThatIsToBeReceivedLeavesOutTheChequesThatTheShopHold
     LancaTitulo(banco, {.valor = 300_rs, .vencto = Hoje().addDays(30), .docto = "CH-000007"});
     const int noBanco = LancaTitulo(banco, {.valor = 50_rs, .docto = "CH-000008"});
     tela::aoAbrir<TFormRecebimento>([&](auto&) {
-        tela::digita("1\n");
         const QString comoMarcar = tela::texto("BarraStatus");
+        tela::tecla(Qt::Key_F5);
+        EXPECT_EQ(tela::texto("BarraStatus"), comoMarcar) << "nobody's cheques";
+        tela::digita("1\n");
         tela::tecla(Qt::Key_F5);
         EXPECT_EQ(tela::texto("lblTotal"), "100,00");
         EXPECT_THAT(tela::texto("BarraStatus"), Contem("Sem os cheques que a loja já tem"));

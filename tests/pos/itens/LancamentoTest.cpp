@@ -534,7 +534,7 @@ TEST_F(Itens, ACancelledSaleKeepsItsMarkWithSupervisorAndReason)
     }
 
     operador.responde("Confirma o cancelamento", true);
-    supervisor.libera("CANCELAMENTO DA VENDA");
+    supervisor.libera("CANCELAMENTO DA VENDA.\nTotal: R$ 30,00");
     operador.motivara("Cliente desistiu");
     CancelaVendaAberta(pdv);
     const MovpdvDbf marca = *base.movpdv.ultima();

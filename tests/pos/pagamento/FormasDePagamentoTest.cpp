@@ -91,7 +91,8 @@ TEST_F(FormasDePagamento, ASaleIsPaidInThreeSpeciesByKeysAlone)
         tela::aoAbrir<TFormPagtoCTSimples>([&](auto&) {
             tela::digita("60");
             tela::tecla(Qt::Key_F7);
-            EXPECT_TRUE(operador.viu("Não é permitido dar troco na forma de pagamento Cartão."));
+            EXPECT_TRUE(
+                operador.viu("Não é permitido dar troco na forma de pagamento Cartão.\nSe o cliente paga a taxa"));
             tela::preenche("edtValor", "30\n\n");
         });
         tela::tecla(Qt::KeypadModifier | Qt::Key_5);
@@ -235,6 +236,7 @@ TEST_F(FormasDePagamento, ChequesAreProposedByInstalmentAndTheLastTakesTheRoundi
     abreVenda({100});
     aPrazo(3);
     tela::aoAbrir<TFormPagtoCH>([&](auto&) {
+        EXPECT_THAT(tela::texto("lblTitle2"), Contem("Cheque à vista: digite a data de hoje"));
         tela::digita("1\n1234\n5678\n9\n101\n\n" + Hoje().addDays(121).toString("ddMMyyyy") + "\n52998224725\n\n");
         EXPECT_TRUE(operador.viu("O vencimento não pode exceder a 120 dia(s)."));
         tela::preenche("edtVencto", Hoje().toString("ddMMyyyy") + "\n\n\n");
@@ -307,6 +309,11 @@ TEST_F(FormasDePagamento, CreditsAndCardsAreEnteredOneByOne)
     configura("Ecf_InformarAdm", "TRUE");
     NovoCreditoCliente(banco, {.cliente = 1, .valor = 30});
     const int numero = abreVenda({100});
+    tela::aoAbrir<TFormPagtoCR>([](auto&) {
+        EXPECT_THAT(tela::texto("lblTitle2"), Contem("informe-o em F7")) << "nobody has named the customer";
+        tela::tecla(Qt::Key_Escape);
+    });
+    FinalizaVendaPDV(pdv, "CR");
     aPrazo(1);
     venda.maxParcelas = 3;
     tela::aoAbrir<TFormPagtoCR>([&](auto&) {

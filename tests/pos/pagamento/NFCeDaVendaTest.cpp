@@ -246,7 +246,7 @@ TEST_F(NFCeDaVenda, WhoeverBuysOnAccountSignsForItWithOrWithoutTheNote)
         ASSERT_TRUE(RecebeEmCarteira(caixa, ParcelasPropostas(caixa)));
         if (!recusada)
             operador.responde("DANFE", false);
-        operador.responde("Confirma emissão da 1ª via do comprovante?", true);
+        operador.responde("para o cliente assinar:\nConfirma emissão da 1ª via do comprovante?", true);
         FinalizaVendaPDV(pdv);
         const QString chave = base.venda.localiza(&VendaDbf::codigo, numero)->nfce_chave;
         EXPECT_THAT(bobina.texto(), Contem("VALOR DO DEBITO:  R$ 80,00"));

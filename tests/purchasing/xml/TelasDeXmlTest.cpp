@@ -680,7 +680,7 @@ TEST_F(TelasDeXml, EnterAloneRegistersTheCodeOfAPieceButNotThatOfItsBox)
                   (QList{0, 2, 4, 5}.contains(linha)));
         EXPECT_EQ(comprador.perguntas.last().contains("Este código pode ser o de uma caixa"),
                   (QList{6, 8}.contains(linha)));
-        EXPECT_EQ(comprador.perguntas.last().contains("cada leitura dele vende 1 M2."), linha == 10);
+        EXPECT_EQ(comprador.perguntas.last().contains("pode ser o de um rolo"), linha == 10);
     }
     EXPECT_THAT(linhas("SELECT regexp_replace(ean, '^F[0-9]+', 'F') FROM estcod WHERE codigo = 3 "
                        "AND ean NOT LIKE '78999%' ORDER BY 1"),
@@ -738,7 +738,11 @@ TEST_F(TelasDeXml, ANewProductIsWhatItsBarcodeIsOn)
         {comSt(item(peca, peca, "UN", "3.50", "UN", 1), "36.00"), peca + " UN 4,40 1,000"},
         {remedio(item(peca, peca, "CX", "117.60", "UN", 12)), peca + " UN 9,80 12,000"},
         {remedio(item(caixa, peca, "CX", "117.60", "CX", 1)), peca + " UN 0,00 1,000", {semPecas + "custo"}},
+        {remedio(item(peca, peca, "FD", "117.60", "FD", 1)),
+         peca + " UN 0,00 1,000",
+         {semPecas + "código de barras", codigo}},
         {comDesconto(item(peca, peca, "CX", "60.00", "UN", 12), "240.00"), peca + " UN 4,50 12,000"},
+        {comDesconto(item(peca, peca, "UN", "9.00", "UN", 1), "360.00"), peca + " UN 9,00 1,000"}, // A gift.
         {item(caixa, peca, "FD", "36.00", "FD", 1), peca + " UN 0,00 1,000", {semPecas + "custo"}},
         {item(caixa, doCafe, "FD", "36.00", "FD", 1), doCafe + " UN 0,00 1,000", {"já cadastrado no item 1.CAFE"}},
         {item(peca, peca, "FD", "36.00", "FD", 1), peca + " UN 0,00 1,000", {semPecas + "código de barras", codigo}},

@@ -676,6 +676,20 @@ TEST_F(FechamentoDePedido, GoodsTakenOffTheInvoiceExcuseNoDiscount)
     EXPECT_FALSE(aceita(false, -920));
     EXPECT_TRUE(aceita(true, -200)) << "the cable's 20%";
     EXPECT_FALSE(aceita(true, -300));
+
+    // Instalments that were evened out to that invoice are no release either.
+    GravaConfig("NFLumarel", "TRUE");
+    GravaReceberPedido(banco, vnd_CarregaVenda(banco, venda), {{Hoje(), 80, 1}});
+    EXPECT_FALSE(aceita(false, -920));
+    EXPECT_FALSE(aceita(true, -920)) << "which would leave 8,00 to pay for the cable";
+    GravaConfig("NFLumarel", "");
+
+    banco.executaRoteiro("DELETE FROM receber; UPDATE fc_nf SET totnf = 800;"
+                         "INSERT INTO fc_nfi (codigo, codprod, quant) VALUES (8, 2, 1)");
+    for (const bool devolve : {false, true}) {
+        EXPECT_TRUE(aceita(devolve, -200)) << "released in the invoice, whatever comes back of its goods";
+        EXPECT_FALSE(aceita(devolve, -300));
+    }
 }
 
 TEST_F(FechamentoDePedido, AnOrderDeliveredInPartOwesNothingYetWhenTooLittleComesBack)

@@ -53,6 +53,7 @@ TFormRecebimento::TFormRecebimento(Pdv& pdv)
     aoEscolher(gridTitulos, [this] {
         seleciona(gridTitulos->indiceAtual(), !gridTitulos->atual()->selecionado);
         gridTitulos->Proximo();
+        Status(comoMarcar);
     });
     botao("btnF2", "Pesquisar", [this] {
         const QString digitado = edtCliente->texto();
@@ -117,20 +118,18 @@ void TFormRecebimento::selecionaTodos()
     const auto chequeDaLoja = [](const tFinanc& titulo) {
         return EspecieDoTitulo(titulo.docto) == Especie::cheque && !titulo.chDevolvido;
     };
-    const auto faltaMarcar = [&](const tFinanc& titulo) { return !titulo.selecionado && !chequeDaLoja(titulo); };
-    const bool nenhum = std::ranges::none_of(gridTitulos->linhas(), &tFinanc::selecionado);
-    const bool marca = std::ranges::any_of(gridTitulos->linhas(), faltaMarcar);
+    const auto marcado = [](const tFinanc& titulo) { return titulo.selecionado; };
+    const std::vector<tFinanc> titulos = gridTitulos->linhas();
+    const bool desmarca = std::ranges::any_of(titulos, marcado)
+        && std::ranges::all_of(titulos, [&](const auto& titulo) { return marcado(titulo) || chequeDaLoja(titulo); });
     bool deixouCheque = false;
-    for (int i = 0; i < gridTitulos->quantidade(); ++i) {
-        const tFinanc titulo = gridTitulos->linhas().at(i);
-        if (!marca || !chequeDaLoja(titulo))
-            seleciona(i, marca);
+    for (int i = 0; i < int(titulos.size()); ++i) {
+        if (desmarca || !chequeDaLoja(titulos[i]))
+            seleciona(i, !desmarca);
         else
-            deixouCheque |= !titulo.selecionado;
+            deixouCheque |= !marcado(titulos[i]);
     }
-    Status(deixouCheque || (nenhum && !marca)
-               ? "Sem os cheques que a loja já tem: um que voltou do banco se marca com Enter."
-               : comoMarcar);
+    Status(deixouCheque ? "Sem os cheques que a loja já tem: um que voltou do banco se marca com Enter." : comoMarcar);
 }
 
 void TFormRecebimento::mostraTotais()

@@ -36,12 +36,11 @@ bool vinculaPeloCodBarras(const ItemAssociado& item, const tEstoque& produto)
 {
     const QString pergunta = "Deseja efetuar o vínculo utilizando o Código de Barras?\nObs.: ";
     const bool deCaixa = item.temCodBarrasDeCaixa();
-    const QString vendida = MedidaDaUnidade(produto.un), comprada = MedidaDaUnidade(item.uCom);
     const QStringList metros{"M", "M2"};
-    if (!deCaixa && (metros.contains(vendida) || metros.contains(comprada))) {
+    if (!deCaixa && (metros.contains(MedidaDaUnidade(produto.un)) || metros.contains(MedidaDaUnidade(item.uCom)))) {
         return PerguntaDefNao(pergunta
                               + "Este código pode ser o de um rolo ou de uma caixa, e cada leitura dele vende 1 "
-                              + (metros.contains(vendida) ? vendida : comprada) + '.');
+                              + produto.un.trimmed() + '.');
     }
     // What comes by the box may be one piece, such as a medicine. Only its cost tells.
     if (!deCaixa && !(item.vemEmCaixas() && produto.venda > 0 && CustoDaEmbalagem(item) > produto.venda))

@@ -186,9 +186,6 @@ void TFormAt_PedFechto::montaTela()
     DefinePapel(lblInfoFechamento, "dica");
     DefinePapel(lblFrete, "dica");
     DefinePapel(lblFechto, "dica");
-    QSizePolicy tamanho = lblFechto->sizePolicy();
-    tamanho.setRetainSizeWhenHidden(true);
-    lblFechto->setSizePolicy(tamanho);
     monta({
         EmLinha({{"Valor Bruto:", edtTotalBruto, 13},
                  {"Total Tabelado:", edtTotalItens, 13},
@@ -213,6 +210,9 @@ void TFormAt_PedFechto::montaTela()
     const bool exigeRomaneio = ConfigLigada("AtTravarSemRomaneio");
     boxConfirmaPedExterno->setVisible(externo);
     boxFechto->setVisible(!externo && m_alteravel);
+    QSizePolicy tamanho = lblFechto->sizePolicy();
+    tamanho.setRetainSizeWhenHidden(!externo && m_alteravel);
+    lblFechto->setSizePolicy(tamanho);
     boxFechto->setEnabled(!exigeRomaneio && UsuarioTemAcesso(direitoDeFecharPedidos));
     lblInfoFechamento->setVisible(exigeRomaneio && !PedidoEmRomaneio(BancoCentral(), m_pedido.codigo));
     // What was paid down under another plan still counts, and must be there to be taken out.
