@@ -56,4 +56,5 @@ GROUP BY 1, 2
 HAVING sum(valor) <> 0
 ORDER BY 1, 2;
 \echo 'PRODUCAO tem sinal de menos: é o que se fez do material. Sai também o que falta nas contagens: contagens.sql.'
+\echo 'A taxa dos cartões é a do cartoes.csv. Falta a dos que passaram no TEF por troca de arquivos.'
 \ir nao-conta.sql

@@ -11,4 +11,4 @@ LEFT JOIN usuario u ON u.codigo = e.usrultvnd
 WHERE e.dtultvnd >= :'hoje'::date - :'dias'::integer
 GROUP BY 1, 2
 ORDER BY 1;
-\echo 'Só há a última mudança de cada produto.'
+\echo 'Só há a última mudança de cada produto. Um comando a desfaz: cuidar.md, "Preços errados de uma vez".'

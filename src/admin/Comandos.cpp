@@ -46,7 +46,7 @@ void executa(const Comando& comando, const QStringList& argumentos)
     linha.addOption({{"h", "help"}, "Mostra esta ajuda."});
     if (!linha.parse(QStringList{comando.nome} + argumentos))
         throw ErroDeUso(linha.unknownOptionNames().isEmpty()
-                            ? "Falta o valor de uma opção, ou ela não tem valor."
+                            ? "Uma opção está sem o valor dela, ou recebeu um que não aceita."
                             : "Opção desconhecida: " + linha.unknownOptionNames().join(", "));
 
     const QString uso = ("Uso: pdv-admin " + comando.nome + " [opções] " + comando.sintaxe).trimmed();

@@ -12,7 +12,7 @@ struct PedidoDeLote {
     int seq = 0;              ///< The line whose quantity may be shared among lots; 0 chooses one lot for all of it.
     Currency quant;           ///< In base units, negative for an exit.
     bool vende = false;       ///< With `EstLoteVencidoBloquear` an expired lot then needs a supervisor's release.
-    bool baixa = false;       ///< The goods are only written off, which is what expired ones are waiting for.
+    bool baixa = false;       ///< The goods go to the bin or back to their supplier, as expired ones should.
     bool indivisivel = false; ///< The line can't be entered in parts.
     bool compra = false;      ///< New goods, which enter an expired lot only when that is confirmed.
     QList<int> vendidos;      ///< The lots that goods which come back were sold from; empty when nobody knows.

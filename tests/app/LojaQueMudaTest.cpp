@@ -5,6 +5,7 @@
 #include "nfce/ConfiguracaoNFCe.h"
 #include "platform/Arquivos.h"
 #include "pos/forms/caixa/FormsDeCaixa.h"
+#include "products/cadastro/CodigosDeBarras.h"
 
 #include <QDate>
 
@@ -308,6 +309,38 @@ TEST_F(LojaQueMuda, EachStatementOfThePagesRunsAndWrongPricesComeBack)
     }
     EXPECT_GT(comandos, 15);
     EXPECT_EQ(linhas("SELECT venda FROM estoque WHERE codigo = 1"), certo);
+}
+
+TEST_F(LojaQueMuda, EachCommandOfThePagesRuns)
+{
+    static const QRegularExpression daLoja(R"(^(PDV_DIR=\S+ )?(\./pdv-admin|psql) )");
+    // They have tests of their own, with the files, the store or the server that they need.
+    static const QRegularExpression aParte(R"(init |certificate |\.sql|<<|BancoServidor|IdEstabelecimento)");
+    GravaArquivo(pastaDo(1) + "prn_conf.ini", LeArquivo(DoManual("manual/loja/prn_conf.ini")));
+    QStringList dados;
+    for (const QString& pagina : ListaArquivos(DoManual("manual"), "*.md", Subpastas::Sim)) {
+        for (const QString& secao : QString::fromUtf8(LeArquivo(pagina)).split("\n## ").mid(1)) {
+            if (secao.contains("```sh"))
+                dados << comandos(secao.section(u'\n', 0, 0)).filter(daLoja);
+        }
+    }
+    dados.removeIf([](const QString& comando) { return comando.contains(aParte); });
+    EXPECT_GT(dados.size(), 30);
+    for (const QString& comando : dados.replaceInStrings("/mnt/pdv", pastaDo(1))) {
+        const Execucao execucao = executaDoManual({comando}, pastaDo(1));
+        EXPECT_EQ(execucao.codigo, 0) << comando.toStdString() << '\n' << execucao.erros.toStdString();
+    }
+}
+
+TEST_F(LojaQueMuda, GoodsWithoutABarcodeGetOneOfTheShopsOwn)
+{
+    GravaArquivo(pasta + "planilhas.sql", LeArquivo(DoManual("manual/loja/planilhas.sql")));
+    const auto codigos = [&] { return linhas("SELECT codigo, ean FROM estcod WHERE codigo <> 1 ORDER BY ean"); };
+    const QStringList dosOutros = codigos();
+    banco.ExecutaSQL("DELETE FROM estcod WHERE codigo = 1");
+    roda(comandos("Códigos de barras próprios"));
+    EXPECT_THAT(linhas("SELECT ean FROM estcod WHERE codigo = 1"), ElementsAre(EanInterno(1)));
+    EXPECT_EQ(codigos(), dosOutros);
 }
 
 TEST_F(LojaQueMuda, TheCashierHasAnIconAndASecondTillFindsTheServer)

@@ -44,11 +44,44 @@ TEST(Manual, EachLinkLeadsToAPageAndAHeading)
             const QString alvo =
                 achado.captured(1).isEmpty() ? pagina : QFileInfo(pagina).path() + u'/' + achado.captured(1);
             EXPECT_TRUE(QFileInfo::exists(alvo)) << pagina.toStdString() << ' ' << achado.captured().toStdString();
-            if (!achado.captured(2).isEmpty())
+            if (!achado.captured(2).isEmpty()) {
                 EXPECT_THAT(titulos[QFileInfo(alvo).canonicalFilePath()], testing::Contains(achado.captured(2)))
                     << pagina.toStdString();
+            }
         }
     }
+}
+
+TEST(Manual, EachSettingAndBlockThatItNamesExists)
+{
+    static const QRegularExpression comando("```.*?```", QRegularExpression::DotMatchesEverythingOption);
+    static const QRegularExpression ajuste("(?:^|`|(?<!-v) )([A-Za-z]\\w{3,})=", QRegularExpression::MultilineOption);
+    static const QRegularExpression bloco("bloco `([a-z]+)`");
+    static const QRegularExpression doRamo("`([a-z]+)`");
+    const auto le = [](const QString& arquivo) { return QString::fromUtf8(LeArquivo(arquivo)); };
+    QString fontes;
+    for (const QString& arquivo : ListaArquivos(DoManual("src"), "*", Subpastas::Sim))
+        fontes += le(arquivo).toUpper();
+    const QString ajustes = le(DoManual("manual/loja/ajustes.txt"));
+    QString manual = ajustes + le(DoManual("manual/loja/prn_conf.ini"));
+    for (const QString& pagina : ListaArquivos(DoManual("manual"), "*.md", Subpastas::Sim))
+        manual += le(pagina).remove(comando);
+
+    QSet<QString> chaves, blocos;
+    for (const auto& achado : ajuste.globalMatch(manual))
+        chaves << achado.captured(1);
+    EXPECT_GT(chaves.size(), 100);
+    for (const QString& chave : std::as_const(chaves)) {
+        const QString nome = '"' + chave.toUpper();
+        EXPECT_TRUE(fontes.contains(nome + '"') || fontes.contains(nome + '=')) << chave.toStdString();
+    }
+    for (const auto& achado : bloco.globalMatch(manual))
+        blocos << achado.captured(1);
+    for (const auto& achado : doRamo.globalMatch(le(DoManual("manual/ramos.md")).section("\n## ", 0, 0)))
+        blocos << achado.captured(1);
+    EXPECT_GT(blocos.size(), 25);
+    for (const QString& nome : std::as_const(blocos))
+        EXPECT_THAT(ajustes, Contem("\n[" + nome + "]\n"));
 }
 
 class ComandosSoltos : public TesteComLoja {};

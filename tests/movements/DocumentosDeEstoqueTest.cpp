@@ -611,6 +611,7 @@ protected:
 
 TEST_F(Composicoes, FromTheRegistryItIsTotalledAndReplaced)
 {
+    banco.ExecutaSQL("UPDATE estoque SET custo = 0 WHERE codigo = 14");
     abre(pao);
     em<TFormProducaoIndustrial>(Qt::CTRL | Qt::Key_O, [&] {
         tela::preenche("edtCustoOp", "6\n");
@@ -632,6 +633,7 @@ TEST_F(Composicoes, FromTheRegistryItIsTotalledAndReplaced)
         tela::tecla(Qt::Key_Escape);
     });
     EXPECT_THAT(gravada(pao), ElementsAre("10|6|4|2"));
+    EXPECT_EQ(tela::texto("edtCusto"), "2,10");
 }
 
 TEST_F(Composicoes, ABoxIsTwelveAlsoWhenItsCodeIsLeftAgain)
@@ -659,7 +661,9 @@ TEST_F(Composicoes, ANewOneNeedsItsYieldAndCanBeGivenUpOrUndone)
     EXPECT_EQ(tela::foco(), "edtCodItem");
     tela::tecla(Qt::Key_F4);
     EXPECT_EQ(aviso(), "Acesse a matéria prima do produto!");
+    banco.ExecutaSQL("UPDATE estoque SET tipo = '02' WHERE codigo = 20");
     tela::digita("20\n3\n\n");
+    EXPECT_THAT(aviso(), Contem("é do tipo 02: cada ordem leva só esta quantidade"));
     tela::tecla(Qt::Key_F7);
     EXPECT_THAT(aviso(), Contem("\"Rendimento\""));
     tela::digita("4");

@@ -33,6 +33,10 @@ TEST_F(Lotes, TheLaterLotNeedsASupervisorUntilTheEarlierIsUsedUp)
     EXPECT_EQ(falhaDe([&] { vende(12, 0); }),
               "Quantidade lançada maior que a disponível.\nLance o item em partes, uma de cada lote.")
         << "the other lot has as many, but needs a supervisor";
+    EXPECT_EQ(
+        falhaDe([&] { vende(50, 0); }),
+        "Quantidade lançada maior que a disponível.\nSe a mercadoria está aí, finalize a compra dela, ou conte-a em "
+        "Retaguarda, Estoque, Balanço.");
     operador.liberara("Há lote com vencimento anterior ao selecionado.", 0);
     EXPECT_EQ(falhaDe([&] { vende(5, 1); }), "Operação não confirmada.");
     EXPECT_TRUE(listas.ListaLotesProduto.isEmpty());

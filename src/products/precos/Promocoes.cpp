@@ -109,11 +109,12 @@ Promocao emCursoDe(const QList<Promocao>& abertas)
     return emCurso != abertas.end() ? *emCurso : Promocao();
 }
 
-/// A promotion ends the running one from now on, but not before one that begins later: the other days are still its
-/// own. At the same price, later days within its own would change nothing: they are its days put right.
-bool encerraEmCurso(const Promocao& nova, const Promocao& emCurso)
+/// Whether a new promotion ends the running one: not before it begins, as the other days are still the running one's.
+/// But later days within its own, at its price, would change nothing: if it was `ultima`, which the operator saw, they
+/// are its days put right.
+bool encerraEmCurso(const Promocao& nova, const Promocao& emCurso, const Promocao& ultima)
 {
-    return nova.inicio <= Agora() || (nova.preco == emCurso.preco && nova.fim <= emCurso.fim);
+    return nova.inicio <= Agora() || (emCurso == ultima && nova.preco == emCurso.preco && nova.fim <= emCurso.fim);
 }
 
 /// At every store. Of one that had begun, the row stays and says until when: the shelf's labels still show its price.
@@ -254,7 +255,7 @@ void GravaPromocaoDoItem(Banco& banco, int produto, const PromocaoDoItem& lida, 
         const bool nova = promocao.preco > 0;
         if (!nova || !ultima.emCurso())
             encerraPromocao(banco, produto, ultima);
-        if (nova && encerraEmCurso(promocao, emCurso))
+        if (nova && encerraEmCurso(promocao, emCurso, ultima))
             encerraPromocao(banco, produto, emCurso);
         const Promocao noCadastro = nova ? promocao : abertas.value(1, promocao);
         est_AtualizaCampos(

@@ -48,7 +48,8 @@ QString AlertaDoQueTermina(const Promocao& nova, const PromocaoDoItem& lida);
 PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto);
 /// Puts the promotion in force at every store. It replaces one that hasn't begun and, if it begins now, the running
 /// one. Beside one that begins later the running one goes on, and is read again when that is over. A price of 0 ends
-/// the one that was read. What is still as it was read stays as somebody else may have left it.
+/// the last that was typed, which is the one that was read. What is still as it was read stays as somebody else may
+/// have left it.
 void GravaPromocaoDoItem(Banco& banco, int produto, const PromocaoDoItem& lida, const PromocaoDoItem& item);
 
 struct PrecoNaTabela {

@@ -217,8 +217,9 @@ void TFormFuncoesEstPesquisa::seleciona()
 {
     // Proposed again, a scanned label would give the next one its size unasked.
     const Linha linha = linhaAtual();
-    if (!linha.tem("grade") || linha["grade"].inteiro() == 0)
-        MemoriaDaPesquisaAtual().ultima = {edtPesq->texto(), dbGrid->indiceAtual()};
+    const bool comTamanho = linha.tem("grade") && linha["grade"].inteiro() > 0;
+    MemoriaDaPesquisaAtual().ultima =
+        comTamanho ? UltimaPesquisa() : UltimaPesquisa{edtPesq->texto(), dbGrid->indiceAtual()};
     conclui();
 }
 

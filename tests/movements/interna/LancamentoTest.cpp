@@ -69,8 +69,11 @@ protected:
     /// What an inclusion is told that takes too much: the one product or size that is short, with what is asked in all.
     static auto falta(const QString& produto, int pedido, int saldo)
     {
-        return testing::AllOf(Contem("Quantidade solicitada está indisponível no estoque.\n" + produto),
-                              Contem(QString(": pedido %1, saldo na loja %2").arg(pedido).arg(saldo)));
+        return testing::AllOf(
+            Contem("Quantidade solicitada está indisponível no estoque.\n" + produto),
+            Contem(QString(": pedido %1, saldo na loja %2\nSe a mercadoria está aí, finalize a compra")
+                       .arg(pedido)
+                       .arg(saldo)));
     }
 };
 

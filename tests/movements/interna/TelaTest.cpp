@@ -165,6 +165,16 @@ TEST_F(TelaDeMovInterna, BoxesAndCansArePostedPrintedInvoicedAndLabelledApart)
                 AllOf(Contem("<São> João & cia"), Contem("8,GUARANA PRIMAVERA LATA 350ML,CX,2"), Contem(",86.4")));
 }
 
+TEST_F(TelaDeMovInterna, WhoTypesARawMaterialReadsThatItIsCountedInSacks)
+{
+    banco.ExecutaSQL("UPDATE estoque SET tipo = '01', fatorc = 25 WHERE codigo = 15");
+    abre({{"preco", "C"}});
+    tela::digita("15\n");
+    EXPECT_TRUE(tela::texto("lblSaldos").startsWith("Digite em embalagens de compra: 1 = 25 "));
+    tela::preenche("edtQuant", "2\n");
+    EXPECT_EQ(tela::texto("edtQuant"), "50,0000");
+}
+
 TEST_F(TelaDeMovInterna, APendingExitOfHampersIsReplacedAndThenReversed)
 {
     const auto saldos = [this] { return saldo(13) + " " + saldo(1) + " " + saldo(11); };

@@ -76,6 +76,29 @@ TEST_F(Promocoes, EachOfTwoOffersHoldsOnItsOwnDaysAndOneThatIsLostIsNamed)
     }
 }
 
+TEST_F(Promocoes, AThirdOfferReplacesTheOneThatHasNotBegunAndLeavesTheLeaflets)
+{
+    const struct {
+        const char* caso;
+        int dia;
+        Promocao terceira;
+        QString precos;
+    } casos[] = {
+        {"another day in place of Sunday", 9, oferta(4, 12, 12), "6 6 6 6 4 6 8 8"},
+        {"Sunday at the leaflet's price after all", 9, oferta(6, 10, 10), "6 6 6 6 6 6 8 8"},
+        {"on Sunday, a better price", 10, oferta(4, 10, 10), "6 6 4 6 6 6 8 8"},
+        {"on Sunday, one for later", 10, oferta(4, 12, 12), "6 6 5 6 4 6 8 8"},
+    };
+    for (const auto& [caso, dia, terceira, esperado] : casos) {
+        SCOPED_TRACE(caso);
+        banco.executaRoteiro("DELETE FROM ipromoc; UPDATE estoque SET promocv = 0");
+        oferece(8, oferta(6, 8, 13));
+        oferece(8, oferta(5, 10, 10));
+        oferece(dia, terceira);
+        EXPECT_EQ(precos(), esperado);
+    }
+}
+
 TEST_F(Promocoes, OnceSundaysOfferIsOverTheLeafletsIsShownAgainAndCanBeEnded)
 {
     const struct {

@@ -103,6 +103,7 @@ TEST_F(TelasDeEstoque, TheSizeOfAScannedLabelIsNotProposedForTheNextProduct)
                  {"Grd_Cor1", "8"},
                  {"Grd_Cor2", "3"}});
     const QString etiqueta = est_MontaCodBarGradeCor({10, 3, 2});
+    EXPECT_EQ(naLista("azeit", [] { tela::tecla(Qt::Key_F6); }), 2);
     EXPECT_EQ(naLista("arroz", [&] { tela::digita(etiqueta + "\n\n"); }), 10);
     EXPECT_EQ(naLista("",
                       [] {

@@ -261,7 +261,7 @@ void TFormRegEstoque::ProcAfterPost(ModoDoCadastro gravado)
 void TFormRegEstoque::avisaDaMedida()
 {
     const QString un = edtUN->texto();
-    if (!m_comCodBarras || !QStringList{"KG", "M", "MT", "M2"}.contains(un))
+    if (!std::exchange(m_comCodBarras, false) || !QStringList{"KG", "M", "MT", "M2"}.contains(un))
         return;
     MsgAtencao("Cada leitura do código de barras vende 1 " + un
                + ".\nSe ele é de um saco, de uma caixa ou de um rolo, tecle Ctrl+E na próxima tela e informe em "

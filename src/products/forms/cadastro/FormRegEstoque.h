@@ -105,7 +105,7 @@ private:
     QString m_fotoEscolhida;
     bool m_precoMudou = false;
     bool m_medicamento = false, m_livro = false; ///< What the new product's NCM said last.
-    bool m_comCodBarras = false;                 ///< The new product was saved with one.
+    bool m_comCodBarras = false;                 ///< The new product was saved with one, and nothing was said yet.
     bool m_passouAPesar = false;                 ///< It is sold by the scale from this change on.
     ModoDoCadastro m_gravado = ModoDoCadastro::Consulta;
     QWidgetList m_ferramentas; ///< Those that work only while browsing.

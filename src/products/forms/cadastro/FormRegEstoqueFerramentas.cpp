@@ -214,10 +214,10 @@ void TFormRegEstoque::btnPromocaoClick()
 
 void TFormRegEstoque::btnComposicaoClick()
 {
-    if (registro())
-        AbreTela(TelaComposicao{codigoAtual()});
-    else
-        Alo("Selecione um produto de composição");
+    if (!registro())
+        return Alo("Selecione um produto de composição");
+    AbreTela(TelaComposicao{codigoAtual()});
+    btnRefreshClick();
 }
 
 void TFormRegEstoque::btnAvulsoClick()
