@@ -19,8 +19,13 @@ void acompanhaReceita(Banco& banco, const Composicao& anterior)
                                         + Sql("e WHERE e.codigo = $1", {anterior.produto}))[0];
     const Currency custo = produto["custo"].valor();
     const Currency novo = CarregaComposicao(banco, anterior.produto).custoUnitario();
-    const bool daReceita = custo == 0 || custo == anterior.custoUnitario();
-    if (daReceita && novo != custo && (novo > 0 || produto["dtultco"].nulo()))
+    const bool daReceita = custo > 0 && custo == anterior.custoUnitario() && produto["dtultco"].nulo();
+    if (novo == custo || (custo != 0 && !daReceita))
+        return;
+    // Other stores without a cost had taken it too.
+    if (daReceita)
+        est_DevolveCustos(banco, {{anterior.produto, custo}}, CodFilialAtual());
+    if (novo > 0)
         est_AtualizaCusto(banco, anterior.produto, novo);
 }
 
