@@ -69,12 +69,13 @@ bool AtualizadoPorOutraCompilacao(Banco& banco)
     return VersaoDoBanco(banco) == versaoEsquema && VerificaEsquema(banco) == EstadoDoBanco::Antigo;
 }
 
-void RecusaBancoMaisNovo(Banco& banco)
+void RecusaBancoMaisNovo(Banco& banco, const QString& ateLa)
 {
     if (VerificaEsquema(banco) == EstadoDoBanco::MaisNovo) {
         throw Erro(QString("A Base de Dados foi atualizada por uma versão mais nova do programa (%1).\n"
                            "Atualize o programa deste computador, que está na versão %2.")
-                       .arg(carimbo(banco, "VERPAF"), VersaoPrograma()));
+                       .arg(carimbo(banco, "VERPAF"), VersaoPrograma())
+                   + ateLa);
     }
 }
 

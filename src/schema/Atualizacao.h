@@ -21,8 +21,8 @@ int VersaoDoBanco(Banco& banco);
 /// Whether what upgraded the database was another build of this program's version: only their files differ.
 bool AtualizadoPorOutraCompilacao(Banco& banco);
 
-/// Throws when a later program has upgraded the database.
-void RecusaBancoMaisNovo(Banco& banco);
+/// Throws when a later program has upgraded the database. `ateLa` says what can still be done.
+void RecusaBancoMaisNovo(Banco& banco, const QString& ateLa = {});
 
 /// Throws unless the database suits this program as it stands. The upgrade itself is offered only at the start.
 void ExigeBancoAtual(Banco& banco);

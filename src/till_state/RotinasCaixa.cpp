@@ -1,5 +1,6 @@
 #include "till_state/RotinasCaixa.h"
 
+#include "core/AcrescimoAutomatico.h"
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "platform/Relogio.h"
@@ -53,11 +54,6 @@ void SomaSubtotalVenda(Caixa& caixa, Currency valor)
 {
     caixa.venda.subtotal += RoundToCurr(2, valor);
     caixa.tela().mostraTotal(TotalNaTela(caixa.venda));
-}
-
-Currency AcrescimoAutomatico()
-{
-    return tConfig::BarRestPerguntaSeTemAcres() ? 0 : std::max<Currency>(tConfig::PdvAcresAuto(), 0);
 }
 
 Currency DescAcresInicial(const EstadoVenda& venda)

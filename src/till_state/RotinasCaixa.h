@@ -19,9 +19,6 @@ Currency TotalNaTela(const EstadoVenda& venda);
 /// Adds an amount, rounded to cents, to the subtotal and shows what the customer owes; 0 only refreshes the screen.
 void SomaSubtotalVenda(Caixa& caixa, Currency valor);
 
-/// The percentage that the shop adds to each sale by itself.
-Currency AcrescimoAutomatico();
-
 /// The discount (negative) or surcharge that a payment starts with: the DAVs', or else the customer's own and the
 /// shop's automatic surcharge.
 Currency DescAcresInicial(const EstadoVenda& venda);

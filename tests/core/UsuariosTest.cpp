@@ -50,5 +50,11 @@ TEST_F(Usuarios, RightsAreADenyListOfWholeNames)
     EXPECT_TRUE(UsuarioTemAcesso("NCADEST") && PermiteCadastroCliente());
     EXPECT_FALSE(PermiteCadastroEstoque());
     EXPECT_FALSE(UsuarioTemAcesso("NCADEST", 8));
-    EXPECT_THAT(falhaDe([] { VerificaAcesso("NCADESTCAD"); }), Contem("Área Restrita"));
+    const auto recusa = [this](int usuario = 0) { return falhaDe([&] { VerificaAcesso("NCADESTCAD", usuario); }); };
+    EXPECT_THAT(recusa(), Contem("Área Restrita"));
+    const QString comoSeguir = "\nQuem tem acesso pode fazê-lo: Caixa, Trocar Operador.";
+    EXPECT_THAT(recusa(), testing::Not(Contem(comoSeguir))) << "nobody takes over a sale";
+    SessaoAtual().naRetaguarda = true;
+    EXPECT_THAT(recusa(), Contem(comoSeguir));
+    EXPECT_THAT(recusa(8), testing::Not(Contem(comoSeguir))) << "a supervisor's right";
 }

@@ -802,6 +802,10 @@ TEST_F(TelasDoExtrato, ASeriesIsEnteredWholeOrNotAtAll)
     LancaTitulo(banco, {.valor = 5_rs, .resp = 7, .docto = "NF-000010", .parcela = 2, .tipo = Pagar});
     TFormFinancRegAvulso avulso(Pagar);
     tela::mostra(avulso);
+    tela::digita("\nnf10\n");
+    EXPECT_THAT(tela::foco() + tela::texto("BarraStatus"),
+                Contem("edtParcelaPara dividir o valor em parcelas, escolha"));
+    tela::controle("boxLancto").setFocus();
     tela::digita("M\nnf10\n3\n7\n\n15012026\n5\n");
     tela::preenche("edtGrConta", "201000000\n");
     tela::preenche("edtGrConta", "101000000\n");

@@ -32,8 +32,6 @@
 
 namespace {
 
-const QStringList posicoesEmAberto{PosicaoDav::aberto, PosicaoDav::emitido, PosicaoDav::liberado};
-
 bool ehDevolucao(const tve_Venda& documento)
 {
     return documento.operacao == OperacaoVenda::devolucaoPreVenda || documento.operacao == OperacaoVenda::devolucaoDav;
@@ -213,7 +211,7 @@ void importa(Pdv& pdv, int codigo)
         return;
     tve_Venda documento = vnd_CarregaDavPre(caixa.banco, codigo);
     // Another till may have sold it while the list was open.
-    if (!posicoesEmAberto.contains(documento.posicao))
+    if (!PosicaoDav::emAberto.contains(documento.posicao))
         AbortaComMsg(QString("O documento nº %1 já foi finalizado ou cancelado.").arg(documento.codOff));
     exigeUmCliente(caixa.banco, DavsDaVendaAberta(caixa) << codigo,
                    QString("A venda já tem itens de outro cliente.\n"
@@ -300,7 +298,7 @@ std::vector<DocumentoEmAberto> DocumentosEmAberto(Caixa& caixa, TipoDavPre tipo,
              FROM davpre d
              LEFT JOIN cliente c ON c.codigo = d.resp LEFT JOIN davop o ON o.codigo = d.davop
              WHERE d.operacao = ANY($1) AND d.posicao = ANY($4) AND d.codfil = $2 AND d.codigo <> ALL($3))",
-                                 {operacoes, CodFilialAtual(), vendidosSemExportar(caixa.dmECF), posicoesEmAberto})
+                                 {operacoes, CodFilialAtual(), vendidosSemExportar(caixa.dmECF), PosicaoDav::emAberto})
                              + procurado + Sql("ORDER BY d.codigo DESC LIMIT $1", {maximoDeDocumentosListados}))) {
         documentos.push_back({.codigo = d["codigo"].inteiro(),
                               .numero = d["codoff"].inteiro(),

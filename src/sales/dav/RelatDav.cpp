@@ -1,5 +1,6 @@
 #include "sales/dav/RelatDav.h"
 
+#include "core/AcrescimoAutomatico.h"
 #include "core/CondicaoPagto.h"
 #include "core/Configuracao.h"
 #include "core/Consumidor.h"
@@ -38,7 +39,7 @@ private:
     QStringList destinatario() const;
     Currency listaItens();
     void totais(Currency subtotal);
-    /// What the till will charge with `PdvAcresAuto`, as `DescAcresInicial` adds it; empty where it adds none.
+    /// What the till will charge with the shop's surcharge; empty where it adds none.
     QString comServico(Currency subtotal) const;
 
     const Resultado m_dados;
@@ -196,10 +197,8 @@ void TFormRelatDav::totais(Currency subtotal)
 
 QString TFormRelatDav::comServico(Currency subtotal) const
 {
-    const Currency servico = tConfig::PdvAcresAuto();
-    const bool porCobrar =
-        QStringList{PosicaoDav::aberto, PosicaoDav::emitido, PosicaoDav::liberado}.contains(campo("posicao"));
-    if (servico <= 0 || tConfig::BarRestPerguntaSeTemAcres() || !porCobrar || valor("descacres") != 0
+    const Currency servico = AcrescimoAutomatico();
+    if (servico == 0 || !PosicaoDav::emAberto.contains(campo("posicao")) || valor("descacres") != 0
         || valor("descvnd") != 0)
         return {};
     return "Com o serviço de " + fCurrStr(2, servico) + "%: R$ "

@@ -63,19 +63,15 @@ void TFormSuporteAtuBancoDados::ProcessarRelat()
 
 bool ConfereBancoNaPartida(Banco& banco, const TFormPadrao::Acao& atualizaTabelasOnLine)
 {
-    const EstadoDoBanco estado = VerificaEsquema(banco);
-    if (estado == EstadoDoBanco::Atual)
+    if (VerificaEsquema(banco) == EstadoDoBanco::Atual)
         return true;
     Protege([&] {
-        try {
-            RecusaBancoMaisNovo(banco);
-        } catch (const Erro& recusa) {
-            // Out of its reach the till opens off-line, and sells.
-            if (estado != EstadoDoBanco::MaisNovo || ServidorDestaMaquina(banco.endereco().servidor))
-                throw;
-            throw Erro(recusa.mensagem()
-                       + "\nPara vender até lá, desligue a rede deste computador, abra o programa e religue-a.");
-        }
+        // Out of the server's reach the till opens off-line, and sells.
+        RecusaBancoMaisNovo(
+            banco,
+            ServidorDestaMaquina(banco.endereco().servidor)
+                ? QString()
+                : "\nPara vender até lá, desligue a rede deste computador, abra o programa e religue-a.");
         TFormSuporteAtuBancoDados(banco, atualizaTabelasOnLine).exibe();
     });
     return false;

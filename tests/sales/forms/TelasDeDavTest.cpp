@@ -176,6 +176,7 @@ TEST_F(TelasDeDav, AnOverdueCustomersOrderIsSavedAtSightOrAsAQuote)
         }
         operador.escolhera("DAV nº", std::nullopt);
         tela::tecla(Qt::Key_F7);
+        EXPECT_EQ(operador.viu("concluído com êxito.\nQuem cobra é o caixa, em Venda, Importar DAV."), !aVista);
     }
     EXPECT_THAT(linhas("SELECT davop, planove FROM davpre ORDER BY codigo"), ElementsAre("2|1", "1|2"));
 }
@@ -373,7 +374,7 @@ TEST_F(TelasDeDav, ADavWhoseSaleWasCancelledIsReplicatedEvenWhereOthersAreEdited
         INSERT INTO venda (codigo) VALUES (9);
         UPDATE davpre SET posicao = 'F', nvenda = 9;
         INSERT INTO entrega (codigo, davpre, posicao) VALUES (1, 1, 'F'), (2, 1, 'B'))");
-    EXPECT_THAT(falhaDe([&] { ConfirmaReplicacao(banco, 1); }), Contem("somente para DAV Emitido"));
+    EXPECT_EQ(falhaDe([&] { ConfirmaReplicacao(banco, 1); }), "Replicação permitida somente para DAV Emitido.");
     banco.ExecutaSQL("UPDATE venda SET cancelado = localtimestamp");
     operador.responde("substitui este, que é encerrado com a sua entrega cancelada.", true);
     tela::aoAbrir<TFormDavReg>([&](auto&) {
@@ -401,7 +402,10 @@ TEST_F(TelasDeDav, FromAnEmptyListADavIsReplicatedByTheNumberOnItsPaper)
     operador.responde("Número:  70\n", false);
     replica("70");
     replica("1");
-    EXPECT_THAT(operador.mensagens, ElementsAre("Registro de DAV nº 1 não encontrado."));
+    replica("2");
+    EXPECT_THAT(operador.mensagens,
+                ElementsAre("Registro de DAV nº 1 não encontrado.",
+                            "Replicação permitida somente para DAV Emitido.\nImprima-o antes (F8)."));
 }
 
 TEST_F(TelasDeDav, AReplicaOfAQuoteWhoseValidityPassedIsValidFromTodayAndAnyOtherKeepsIt)
@@ -621,7 +625,7 @@ TEST_F(TelasDeDav, ADavSetPendingByHandLeavesAListOfOpenOnesWhichSaysSo)
     banco.ExecutaSQL("UPDATE davpre SET posicao = 'A'");
     const auto adia = [&] {
         operador.escolhera("Situação", OpcaoEscolhida{1});
-        operador.responde("Confirma atualização", true);
+        operador.responde("?\nEnquanto não voltar a Aberto, o caixa não o encontra para cobrar.", true);
         tela::tecla(Qt::Key_F9);
     };
     adia();
@@ -668,6 +672,18 @@ TEST_F(TelasDeDav, EachFilterOfTheListAsksForWhatItNeedsAndFindsItsDav)
         tela::tecla(Qt::CTRL | Qt::Key_F);
         EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("35,00"))) << filtro.toStdString();
     }
+}
+
+TEST_F(TelasDeDav, WhoSeesOnlyHisSellersDavsIsToldWhereTheOthersAre)
+{
+    for (const char* vendedor : {"0", "2"}) {
+        SessaoAtual().usuario.direitos.defineParametro("VENDOR", vendedor);
+        tela::mostra(lista.emplace());
+        EXPECT_EQ(tela::texto("lblTitle2"),
+                  *vendedor == '0' ? ""
+                                   : "Só os DAV do seu vendedor. Os outros estão no caixa, em Venda, Importar DAV.");
+    }
+    tela::fotografa(*lista, "davs-de-um-vendedor");
 }
 
 TEST_F(TelasDeDav, LastWeeksQuoteIsAskedForByItsCustomerInAWiderPeriod)

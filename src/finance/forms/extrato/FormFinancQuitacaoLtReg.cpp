@@ -226,23 +226,23 @@ void TFormFinancQuitacaoLtReg::btnPortadorClick()
 void TFormFinancQuitacaoLtReg::processaF7()
 {
     VerificaEdits({{edtData, "Data de Quitação"}});
+    QString gravada;
     try {
         const int operacao = m_lote.finaliza({.descAcres = descAcres(),
                                               .dinheiro = edtDinheiro->Valor(),
                                               .cheque = edtCheque->Valor(),
                                               .obs = edtObs->toPlainText().trimmed()},
                                              *this);
-        const QString gravada = "Quitação nº " + ComZeros(4, operacao) + " gravada para " + edtNomeResp->text() + ".";
-        Status(gravada);
-        // The settlement stands, whatever becomes of the hint.
-        Protege([&] {
-            if (m_lote.temBoleto())
-                Status(gravada + " Se o boleto não foi pago no banco, cancele-o lá.");
-        });
+        gravada = "Quitação nº " + ComZeros(4, operacao) + " gravada para " + edtNomeResp->text() + ".";
     } catch (const Erro&) {
         recarrega();
         throw;
     }
+    Status(gravada);
+    Protege([&] {
+        if (m_lote.temBoleto())
+            Status(gravada + " Se o boleto não foi pago no banco, cancele-o lá.");
+    });
 }
 
 void TFormFinancQuitacaoLtReg::abreArquivosGerenciais()

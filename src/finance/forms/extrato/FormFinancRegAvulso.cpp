@@ -29,6 +29,9 @@ TFormFinancRegAvulso::TFormFinancRegAvulso(TipoFinanc tipo, int pessoa)
     aoMudar(boxLancto, [this] { trocaModo(); });
     aoMudar(edtVenctoOp, [this] { explicaDias(); });
     aoEscolher(grid, [this] { editaParcela(); });
+    dica(edtParcela, [this] {
+        return misto() ? QString() : QString("Para dividir o valor em parcelas, escolha \"Misto\" em \"Lançamento\".");
+    });
 }
 
 void TFormFinancRegAvulso::montaTela()
@@ -133,9 +136,7 @@ void TFormFinancRegAvulso::explicaDias()
 {
     const bool doMes = misto() && diaFixo();
     RotuloDe(edtVenctoParam)->setText(doMes ? "Dia do mês:" : "Dias:");
-    Status(doMes         ? "A primeira parcela vence no mês seguinte ao da emissão."
-               : misto() ? " "
-                         : "Para dividir o valor em parcelas, escolha \"Misto\" em \"Lançamento\".");
+    Status(doMes ? "A primeira parcela vence no mês seguinte ao da emissão." : " ");
 }
 
 void TFormFinancRegAvulso::exibeVendedorDe(const std::optional<Linha>& pessoa)

@@ -1,5 +1,6 @@
 #include "pos/forms/caixa/FormDevolucVnd.h"
 
+#include "core/AcrescimoAutomatico.h"
 #include "core/Caminhos.h"
 #include "core/Configuracao.h"
 #include "core/Operador.h"
