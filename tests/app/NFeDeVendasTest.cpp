@@ -116,7 +116,9 @@ TEST_F(NFeDeVendas, TheListCancelsTheNfceAndInvoicesTheSaleOnce)
     EXPECT_THAT(itens(), ElementsAre("5102|000|4|36|18", "5405|060|3|0|0"));
     EXPECT_THAT(notas(), ElementsAre("1|6.48|63|Referente ao Pedido nº 71. Levar troco."));
     tela::tecla(Qt::CTRL | Qt::Key_N);
-    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("com êxito"), Contem("Venda: 71\nPara enviá-la ou imprimi-la, use Retaguarda, Fiscal"))));
+    EXPECT_THAT(
+        operador.mensagens,
+        ElementsAre(Contem("com êxito"), Contem("Venda: 71\nPara enviá-la ou imprimi-la, use Retaguarda, Fiscal")));
 }
 
 TEST_F(NFeDeVendas, AnNfceStandsWhileItsNfeWouldBeRefusedUnlessTheClerkInsists)
