@@ -11,14 +11,21 @@ namespace {
 
 const QString materialRepetido = "Item já informado.";
 
-/// No supplier will bill what the shop makes: it costs its recipe, unless somebody gave it another cost.
+/// No supplier will bill what the shop makes: it costs its recipe, unless somebody gave it another cost. A recipe that
+/// is undone takes its cost along, or the next one would find another cost there.
 void acompanhaReceita(Banco& banco, const Composicao& anterior)
 {
-    const Currency custo =
-        banco.escalar("SELECT custo FROM" + SqlTabelaEstoqueFilial() + Sql("e WHERE e.codigo = $1", {anterior.produto}))
-            .valor();
+    const Linha produto = banco.AbreSQL("SELECT custo, dtultco FROM" + SqlTabelaEstoqueFilial()
+                                        + Sql("e WHERE e.codigo = $1", {anterior.produto}))[0];
+    const Currency custo = produto["custo"].valor();
     const Currency novo = CarregaComposicao(banco, anterior.produto).custoUnitario();
-    if (novo > 0 && novo != custo && (custo == 0 || custo == anterior.custoUnitario()))
+    const bool daReceita = custo > 0 && custo == anterior.custoUnitario() && produto["dtultco"].nulo();
+    if (novo == custo || (custo != 0 && !daReceita))
+        return;
+    // Other stores without a cost had taken it too.
+    if (daReceita)
+        est_DevolveCustos(banco, {{anterior.produto, custo}}, CodFilialAtual());
+    if (novo > 0)
         est_AtualizaCusto(banco, anterior.produto, novo);
 }
 
@@ -94,7 +101,9 @@ void DesfazComposicao(Banco& banco, int produto)
 {
     Transacao transacao(banco);
     est_TravaProdutos(banco, {produto});
+    const Composicao anterior = CarregaComposicao(banco, produto);
     est_GravaEstOut(banco, produto, {{"rendprod", 0}, {"custoprod_op", 0}});
     banco.enfileira("DELETE FROM prodcad WHERE codigo = $1", {produto});
+    acompanhaReceita(banco, anterior);
     transacao.confirma();
 }

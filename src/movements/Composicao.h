@@ -34,5 +34,5 @@ Composicao CarregaComposicao(Banco& banco, int produto);
 /// Writes what changed in the composition that was read. The product then costs what one takes, unless it was given
 /// another cost.
 void GravaComposicao(Banco& banco, const Composicao& lida, const Composicao& composicao);
-/// Leaves the product without one, whatever is in it by now.
+/// Leaves the product without one, whatever is in it by now, and without the cost that it gave.
 void DesfazComposicao(Banco& banco, int produto);

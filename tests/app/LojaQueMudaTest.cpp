@@ -221,6 +221,10 @@ TEST_F(LojaQueMuda, ABackupThatFindsNoServerLeavesTheLastOne)
     EXPECT_THAT(ListaArquivos(pasta + "copias", "*", Subpastas::Sim),
                 testing::AllOf(testing::Contains(copias.first()), testing::Contains(Contem("/config.ini"))));
 
+    for (const char* antiga : {"NFC-e/Log", "NFC-e/XmlDestinatario/transferidos"})
+        CriaPasta(pasta + antiga);
+    roda(comandos(secao).filter("-delete"));
+
     // It fills an empty database, and no other.
     const QString nova = endereco.nome + "_nova";
     banco.executaRoteiro("CREATE DATABASE " + nova + " TEMPLATE template0");
@@ -326,10 +330,13 @@ TEST_F(LojaQueMuda, EachCommandOfThePagesRuns)
     }
     dados.removeIf([](const QString& comando) { return comando.contains(aParte); });
     EXPECT_GT(dados.size(), 30);
+    const QStringList etiquetas = comandos("3. Produtos, clientes e cadastros").filter("layouts");
+    EXPECT_EQ(executaDoManual(etiquetas, DoManual("")).codigo, 0);
     for (const QString& comando : dados.replaceInStrings("/mnt/pdv", pastaDo(1))) {
         const Execucao execucao = executaDoManual({comando}, pastaDo(1));
         EXPECT_EQ(execucao.codigo, 0) << comando.toStdString() << '\n' << execucao.erros.toStdString();
     }
+    EXPECT_THAT(linhas("SELECT impressora FROM etiq_cad WHERE codigo = 4"), ElementsAre("LPT2"));
 }
 
 TEST_F(LojaQueMuda, GoodsWithoutABarcodeGetOneOfTheShopsOwn)

@@ -16,6 +16,7 @@
 #include "sales/forms/RegistroDeTelas.h"
 #include "stock/CodbarGradeCor.h"
 #include "stock/Lancamento.h"
+#include "stock/Precos.h"
 #include "stock/forms/FormArquivoDeTexto.h"
 #include "stock/forms/FormEstInformaGradeCor.h"
 #include "stock/forms/FormEstInformaLote.h"
@@ -755,18 +756,34 @@ TEST_F(Composicoes, AProductWithSizesIsOpenedOnlyAfterOneIsChosen)
 
 TEST_F(Composicoes, WhatNobodyGaveACostCostsItsRecipe)
 {
-    banco.executaRoteiro("DELETE FROM prodcad; UPDATE estoque SET custo = 0 WHERE codigo = 14");
-    const auto custoCom = [&](Currency farinhas) {
+    banco.executaRoteiro("INSERT INTO filiais (codigo, nome) VALUES (2, 'FILIAL')");
+    const auto custos = [&] {
+        return linhas("SELECT trim_scale(custo) FROM generate_series(1, 2) f, function_estoque_auxiliar(f) "
+                      "WHERE codigo = 14 ORDER BY f")
+            .join(u' ');
+    };
+    const auto custosCom = [&](Currency farinhas) {
         const Composicao lida = CarregaComposicao(banco, pao);
         Composicao nova = lida;
         nova.materiais = {{.codigo = farinha, .quant = farinhas}};
         GravaComposicao(banco, lida, nova);
-        return banco.escalar("SELECT custo FROM estoque WHERE codigo = $1", {pao}).valor();
+        return custos();
     };
-    EXPECT_EQ(custoCom(8), 2.40_rs);
-    EXPECT_EQ(custoCom(9), 2.70_rs) << "the rest of the recipe was typed later";
-    banco.ExecutaSQL("UPDATE estoque SET custo = 3 WHERE codigo = 14");
-    EXPECT_EQ(custoCom(8), 3) << "somebody knows better";
+    for (const char* porFilial : {"FALSE", "TRUE"}) {
+        SCOPED_TRACE(porFilial);
+        GravaConfig("CompraCustoPorFilial", porFilial);
+        banco.executaRoteiro("DELETE FROM prodcad; DELETE FROM estoque_aux; "
+                             "UPDATE estoque SET custo = 0, custoant = 0 WHERE codigo = 14");
+        EXPECT_EQ(custosCom(8), "2.4 2.4");
+        EXPECT_EQ(custosCom(9), "2.7 2.7") << "the rest of the recipe was typed later";
+        const Composicao certa = CarregaComposicao(banco, pao);
+        EXPECT_EQ(custosCom(9000), "2700 2700") << "grams";
+        DesfazComposicao(banco, pao);
+        GravaComposicao(banco, {.produto = pao}, certa);
+        EXPECT_EQ(custos(), "2.7 2.7") << "typed anew";
+        est_AtualizaCusto(banco, pao, 3);
+        EXPECT_EQ(custosCom(8).section(u' ', 0, 0), "3") << "somebody knows better";
+    }
 }
 
 TEST_F(Composicoes, TwoWorkstationsKeepEachOthersMaterials)
