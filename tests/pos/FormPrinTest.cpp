@@ -235,6 +235,11 @@ TEST_F(TelaDoCaixa, TheMenusWorkFromTheKeyboard)
     EXPECT_TRUE(alternaModo());
     tela::digita("1\n");
     EXPECT_EQ(tela::texto("edtTot1"), "10,00");
+
+    tela::tecla(Qt::Key_F10);
+    tela::tecla(Qt::Key_Escape);
+    tela::digita("1\n");
+    EXPECT_EQ(tela::texto("edtTot1"), "20,00") << "a code scanned after a look at a menu";
 }
 
 TEST_F(TelaDoCaixa, AChosenPriceTableLastsOneSaleAndRemoteSupportNeedsASupervisor)

@@ -19,6 +19,7 @@
 #include "till_state/Manutencao.h"
 #include "till_state/Modo.h"
 
+#include <QApplication>
 #include <QScopedValueRollback>
 
 using namespace std::chrono_literals;
@@ -161,6 +162,12 @@ QMenu* TFormPrin::novoMenu(const QString& nome, const QString& legenda)
     QMenu* menu = comLetra(16, barraDeMenus->addMenu(legenda));
     menu->setObjectName(nome);
     aoSinal(menu, &QMenu::aboutToShow, [this] { atualizaComandos(); });
+    // After Esc Qt leaves the keyboard to the menu bar, where the next codes scanned would be lost.
+    const auto devolveTeclado = [this] {
+        if (barraDeMenus->hasFocus() && !QApplication::activePopupWidget())
+            edtCodigo->setFocus();
+    };
+    connect(menu, &QMenu::aboutToHide, this, devolveTeclado, Qt::QueuedConnection);
     return menu;
 }
 
