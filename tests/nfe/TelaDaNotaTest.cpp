@@ -376,6 +376,46 @@ TEST_F(TelaDaNota, TheInvoiceOfAnOpenOrderLowersItsPricesNoMoreThanItsPlanOrTheS
     });
 }
 
+TEST_F(TelaDaNota, PricesLoweredABitAtATimeGoNoFurtherThanAtOnce)
+{
+    GravaConfig("PdvDescMaxVnd", "10");
+    banco.executaRoteiro(
+        "INSERT INTO at_pedido (codigo, posicao, tipo) VALUES (10, 'A', 'F');"
+        "INSERT INTO razaloja (codigo, movto, processo, quant, unitario) VALUES (1, 'VE', '10', -10, 10)");
+    tNfeNota nota = venda(10);
+    nota.itens.clear();
+    fisco_AdicionaItemNfe(nota, {.codigo = 1, .cfop = 102, .quant = 10, .unitario = 10});
+    const auto baixaPara = [&](const QString& unitario) {
+        tela::aoAbrir<TFormFisco_NfRegItem>([&](auto&) {
+            tela::preenche("edtUnitario", unitario + "\n");
+            confirma();
+        });
+        tela::tecla(Qt::Key_F4);
+    };
+    const int gravada = abre({.geracao = nota}, [&] {
+        baixaPara("9,5");
+        operador.responde("Deseja processar a NF-e", false);
+        EXPECT_EQ(f7(), exito);
+    });
+    abre({.codigo = gravada}, [&] {
+        baixaPara("9");
+        EXPECT_EQ(f7(), porEnviar);
+    });
+    abre({.codigo = gravada}, [&] {
+        baixaPara("8,9");
+        operador.liberara("NF-e de R$ 89,00 para mercadoria de R$ 90,00.", 0);
+        EXPECT_EQ(f7(), "Solicitação não confirmada.");
+    });
+
+    // What was taken off the invoice comes back to it no cheaper either.
+    banco.ExecutaSQL("INSERT INTO razaloja (codigo, movto, processo, quant, unitario) VALUES (2, 'VE', '10', -1, 20)");
+    abre({.codigo = gravada}, [&] {
+        incluiTributado("2", "1");
+        operador.liberara("NF-e de R$ 100,00 para mercadoria de R$ 110,00.", 0);
+        EXPECT_EQ(f7(), "Solicitação não confirmada.");
+    });
+}
+
 TEST_F(TelaDaNota, CouponsAreFoundReferencedAndBookedWithNoValue)
 {
     banco.executaRoteiro(R"(

@@ -1,4 +1,5 @@
 #include "core/ArquivoDeTexto.h"
+#include "core/Consumidor.h"
 #include "core/Sessao.h"
 #include "core/forms/FormConsulta.h"
 #include "core/forms/FormPedeTexto.h"
@@ -255,6 +256,10 @@ TEST_F(LancamentoDePedido, WhatWasBilledLatelyAndNeverChargedIsAnOpenOrderOfItsC
     EXPECT_THAT(tela::texto("btnPedidosAbertos"), Contem("350,00 em 1"));
     tela::tecla(Qt::Key_F9);
     EXPECT_THAT(impressos.texto(), AllOf(Contem("350,00"), Not(Contem("8,00"))));
+
+    // All that is sold to nobody in particular is no one's debt.
+    banco.ExecutaSQL("UPDATE venda SET resp = $1", {consumidorSemCadastro});
+    EXPECT_EQ(PedidosAbertosCliente(banco, consumidorSemCadastro).quantidade, 0);
 }
 
 TEST_F(LancamentoDePedido, AnOrderPaidAsItIsEnteredIsPrintedAsPaid)
