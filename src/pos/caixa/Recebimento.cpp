@@ -21,6 +21,14 @@ Currency DebitoTotal(const tCtrlFinanc& controle)
     return debito;
 }
 
+Currency ChequesNoDebito(const tCtrlFinanc& controle)
+{
+    Currency cheques;
+    for (const tFinanc& titulo : controle.itens())
+        cheques += titulo.chequeACompensar() ? titulo.valorAb + titulo.descAcres : Currency();
+    return cheques;
+}
+
 Currency FaltaDoRecebimento(const EstadoVenda& venda)
 {
     // Until it is worked out for payment, the total is all that was chosen.

@@ -9,6 +9,8 @@ void CarregaTitulosDoCliente(Pdv& pdv, int cliente);
 
 /// What all those listed come to today, chosen or not.
 Currency DebitoTotal(const tCtrlFinanc& controle);
+/// The part of it that the customer has already given in cheques.
+Currency ChequesNoDebito(const tCtrlFinanc& controle);
 
 /// What a receipt leaves unpaid of the instalments chosen; 0 for any other operation.
 Currency FaltaDoRecebimento(const EstadoVenda& venda);

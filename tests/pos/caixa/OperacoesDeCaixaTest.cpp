@@ -537,6 +537,7 @@ TEST_F(OperacoesDeCaixa, WhoeverComesToPayIsFoundByName)
         tela::tecla(Qt::Key_F2);
         EXPECT_EQ(tela::foco() + tela::texto("lblDebito"), "gridTitulos179,80");
         EXPECT_TRUE(tela::controle<QWidget>("lblCredito").isVisible());
+        EXPECT_FALSE(tela::controle<QWidget>("lblCheques").isVisible());
         EXPECT_EQ(tela::texto("lblCredito"), "120,00") << "what he brought back pays a part";
         tela::fotografa(tela::atual(), "TFormRecebimento-credito");
         tela::aoAbrir<TFormConsulta>([](auto&) { tela::preenche("edtPesquisa", "ana ferreira\n"); });
@@ -558,6 +559,7 @@ TEST_F(OperacoesDeCaixa, AllThatIsToBeReceivedLeavesOutTheChequesThatTheShopHold
         tela::tecla(Qt::Key_F5);
         EXPECT_EQ(tela::texto("BarraStatus"), comoMarcar) << "nobody's cheques";
         tela::digita("1\n");
+        EXPECT_EQ(tela::texto("lblDebito") + " - " + tela::texto("lblCheques"), "450,00 - 350,00") << "he owes 100,00";
         tela::tecla(Qt::Key_F5);
         EXPECT_EQ(tela::texto("lblTotal"), "100,00");
         EXPECT_THAT(tela::texto("BarraStatus"), Contem("Sem os cheques que a loja já tem"));

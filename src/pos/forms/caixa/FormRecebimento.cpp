@@ -15,6 +15,12 @@ namespace {
 constexpr auto comoMarcar = "Enter marca ou desmarca o título e passa ao próximo. "
                             "Para receber só uma parte, tecle F7 e informe o valor pago.";
 
+void mostraSeHouver(TVisor* visor, Currency valor)
+{
+    visor->setText(CurrToStr2(valor));
+    visor->setVisible(valor > 0);
+}
+
 } // namespace
 
 TFormRecebimento::TFormRecebimento(Pdv& pdv)
@@ -39,6 +45,7 @@ TFormRecebimento::TFormRecebimento(Pdv& pdv)
     monta({EmLinha({{"Cliente:", edtCliente, 16},
                     {"Nome:", edtNomeCliente},
                     {creditoDaLoja + ':', lblCredito, 12},
+                    {"Já em cheques:", lblCheques, 12},
                     {"Débito total:", lblDebito, 12}}),
            gridTitulos,
            EmLinha({ItemDeTela::folga(),
@@ -46,7 +53,8 @@ TFormRecebimento::TFormRecebimento(Pdv& pdv)
                     {"Multa e juros:", lblEncargos, 12},
                     {"A receber:", lblTotal, 10}})});
     SetTamanho(960, 640);
-    lblCredito->hide();
+    mostraSeHouver(lblCredito, 0);
+    mostraSeHouver(lblCheques, 0);
     Status(comoMarcar);
 
     aoSair(edtCliente, [this] { buscaCliente(edtCliente->texto()); });
@@ -96,8 +104,8 @@ void TFormRecebimento::buscaCliente(const QString& digitado)
         edtCliente->SetInteiro(cliente);
         edtNomeCliente->setText(m_controle.pessoa().nome);
         gridTitulos->DefineLinhas(m_controle.itens());
-        lblCredito->setText(CurrToStr2(credito));
-        lblCredito->setVisible(credito > 0);
+        mostraSeHouver(lblCredito, credito);
+        mostraSeHouver(lblCheques, ChequesNoDebito(m_controle));
         Status(comoMarcar);
         mostraTotais();
     }

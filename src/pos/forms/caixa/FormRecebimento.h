@@ -23,6 +23,7 @@ private:
     TAlignEdit* edtCliente = cria<TAlignEdit>("edtCliente", {.maximo = 60});
     TVisor* edtNomeCliente = cria<TVisor>("edtNomeCliente");
     TVisor* lblCredito = cria<TVisor>("lblCredito", Qt::AlignRight);
+    TVisor* lblCheques = cria<TVisor>("lblCheques", Qt::AlignRight);
     TVisor* lblDebito = cria<TVisor>("lblDebito", Qt::AlignRight);
     tGrade<tFinanc>* gridTitulos = cria<tGrade<tFinanc>>("gridTitulos");
     TVisor* lblSelecionado = cria<TVisor>("lblSelecionado", Qt::AlignRight);
