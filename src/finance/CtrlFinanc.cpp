@@ -387,7 +387,7 @@ void ConfereParcelasAnteriores(const tCtrlFinanc& controle)
     const QList<tFinanc>& parcelas = controle.itens();
     for (const tFinanc& parcela : parcelas) {
         const auto anterior = std::ranges::find_if(parcelas, [&](const tFinanc& outra) {
-            return outra.aberta() && !outra.selecionado && outra.vencto < parcela.vencto;
+            return outra.aberta() && !outra.selecionado && !outra.chequeACompensar() && outra.vencto < parcela.vencto;
         });
         if (!parcela.selecionado || anterior == parcelas.end())
             continue;

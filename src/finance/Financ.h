@@ -70,6 +70,8 @@ struct tFinanc {
 
     bool aberta() const { return posicao == PosicaoFinanc::aberta; }
     bool deCartao() const { return EspecieDoTitulo(docto) == Especie::cartao; }
+    /// The customer has paid with it, also once its day has come: the bank has it until it bounces.
+    bool chequeACompensar() const { return EspecieDoTitulo(docto) == Especie::cheque && !chDevolvido; }
 
     /// Fine and interest on the open value, when it is paid on that day. Only a first payment is fined.
     Currency acrescimoEm(QDate quitacao, const Encargos& encargos) const;

@@ -329,6 +329,19 @@ TEST_F(QuitacaoDeTitulos, SkippingAnOlderInstalmentTakesASupervisor)
 
     controle.SelecionaItem(antigo, true);
     ConfereParcelasAnteriores(controle);
+
+    // Asked for, he would pay it twice.
+    const int cheque = LancaTitulo(banco, {.valor = 50_rs, .vencto = {2026, 1, 2}, .docto = "CH-000008"});
+    const auto recebeOsOutros = [&] {
+        controle.Extrato(1, "AB", Hoje());
+        for (const int titulo : {antigo, novo})
+            controle.SelecionaItem(titulo, true);
+        ConfereParcelasAnteriores(controle);
+    };
+    recebeOsOutros();
+    banco.insere("chrec", {{"codreceber", cheque}, {"devoluc", "S"}});
+    operador.liberara("vencimento anterior", 0);
+    EXPECT_THAT(falhaDe(recebeOsOutros), Contem("não confirmado")) << "it came back from the bank";
 }
 
 } // namespace

@@ -95,12 +95,17 @@ TEST_F(DavDaVenda, F8TakesCashForOneAgreedOnTermsOnlyIfToldTo)
     ReiniciaPDV(pdv);
     banco.ExecutaSQL("UPDATE davpre SET condicao = 'P'");
     importa();
-    {
+    for (const bool religado : {false, true}) {
+        if (religado) {
+            ReiniciaPDV(pdv);
+            operador.responde("Deseja restaurar", true);
+            OfereceRestauracao(pdv);
+        }
         SoTeclaEnter enter;
         const UsaOperador usa(enter);
         tela::aoAbrir<TFormPlanoVenda>([](auto&) { tela::tecla(Qt::Key_Escape); });
         FinalizaEmDinheiro(pdv);
-        EXPECT_THAT(enter.perguntas, ElementsAre(Contem("combinada a prazo")));
+        EXPECT_THAT(enter.perguntas, ElementsAre(Contem("combinada a prazo"))) << "after a power cut: " << religado;
     }
     operador.responde("combinada a prazo", true);
     tela::aoAbrir<TFormPagtoDN>([](auto&) { tela::tecla(Qt::Key_F7); });

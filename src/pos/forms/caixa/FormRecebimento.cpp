@@ -90,11 +90,12 @@ void TFormRecebimento::buscaCliente(const QString& digitado)
     if (cliente == 0)
         throw Abortado();
     if (cliente != m_controle.pessoa().codigo) {
+        // First, as a server that goes away here must not leave the bills of one and the credit of another.
+        const Currency credito = CreditoDaLojaEmAberto(m_pdv.caixa.banco, cliente);
         CarregaTitulosDoCliente(m_pdv, cliente);
         edtCliente->SetInteiro(cliente);
         edtNomeCliente->setText(m_controle.pessoa().nome);
         gridTitulos->DefineLinhas(m_controle.itens());
-        const Currency credito = CreditoDaLojaEmAberto(m_pdv.caixa.banco, cliente);
         lblCredito->setText(CurrToStr2(credito));
         lblCredito->setVisible(credito > 0);
         Status(comoMarcar);
@@ -114,17 +115,14 @@ void TFormRecebimento::seleciona(int indice, bool selecionado)
 
 void TFormRecebimento::selecionaTodos()
 {
-    // The customer has paid with it, also once its day has come: the bank has it until it bounces.
-    const auto chequeDaLoja = [](const tFinanc& titulo) {
-        return EspecieDoTitulo(titulo.docto) == Especie::cheque && !titulo.chDevolvido;
-    };
     const auto marcado = [](const tFinanc& titulo) { return titulo.selecionado; };
     const std::vector<tFinanc> titulos = gridTitulos->linhas();
     const bool desmarca = std::ranges::any_of(titulos, marcado)
-        && std::ranges::all_of(titulos, [&](const auto& titulo) { return marcado(titulo) || chequeDaLoja(titulo); });
+        && std::ranges::all_of(titulos,
+                               [&](const auto& titulo) { return marcado(titulo) || titulo.chequeACompensar(); });
     bool deixouCheque = false;
     for (int i = 0; i < int(titulos.size()); ++i) {
-        if (desmarca || !chequeDaLoja(titulos[i]))
+        if (desmarca || !titulos[i].chequeACompensar())
             seleciona(i, !desmarca);
         else
             deixouCheque |= !marcado(titulos[i]);

@@ -5,7 +5,6 @@
 #include "core/Sessao.h"
 #include "core/Telas.h"
 #include "pos/Comandos.h"
-#include "pos/PlanoDaVenda.h"
 #include "pos/Reinicio.h"
 #include "pos/cliente/CompradorDaNota.h"
 #include "pos/cliente/CondicoesDaVenda.h"
@@ -125,8 +124,9 @@ void FinalizaEmDinheiro(Pdv& pdv)
     // A return pays the customer, and a receipt must keep its own.
     if (venda.modoDevolucao || venda.modoRecebimento || venda.subtotal <= 0)
         return FinalizaOperacao(pdv);
-    // Whoever was to pay later would owe nothing, for cash that nobody gave.
-    if (OperacaoDavPre(pdv) && PrazoAtual(pdv).condicao == CondicaoPagto::APrazo
+    // Whoever was to pay later would owe nothing, for cash that nobody gave. A restored sale knows its DAVs only by
+    // their numbers.
+    if (!venda.davPre.isEmpty() && PrazoAtual(pdv).condicao == CondicaoPagto::APrazo
         && !PerguntaDefNao("Esta venda foi combinada a prazo. Receber em dinheiro assim mesmo?"))
         return FinalizaOperacao(pdv);
     Caixa& caixa = pdv.caixa;
