@@ -809,6 +809,23 @@ TEST_F(TelasDePrecos, AWeekendsPromotionIsProposedForTheNextWeekendWhichTheQuest
     EXPECT_EQ(PrecoDoProduto(banco, 11), 6) << "Enter saves a price put right";
 }
 
+TEST_F(TelasDePrecos, ALaterPromotionNamesItsDaysToWhoeverMeansTheRunningOne)
+{
+    AjustaRelogio(QDateTime({2026, 6, 15}, {12, 0}));
+    banco.ExecutaSQL("UPDATE ipromoc SET data1 = '2026-06-01', data2 = '2026-06-30 23:59'");
+    banco.ExecutaSQL("UPDATE estoque SET promocdt1 = '2026-06-01', promocdt2 = '2026-06-30 23:59' WHERE codigo = 11");
+    const Currency emCurso = PrecoDoProduto(banco, 11);
+    for (const auto& [digitado, pergunta] : {std::pair{"6,10\n21062026\n00\n21062026\n2359\n", "Dados OK?"},
+                                             {"6,20\n", "De domingo, 21/06 00:00, a domingo, 21/06 23:59.\nDados OK?"},
+                                             {"0\n", "De domingo, 21/06 00:00, a domingo, 21/06 23:59.\nDados OK?"}}) {
+        TFormRegEstoquePromocItem form(11);
+        mostra(form);
+        preenche("edtValor", digitado);
+        EXPECT_THAT(perguntasDe(Qt::Key_F7), testing::ElementsAre(pergunta)) << digitado;
+        EXPECT_EQ(PrecoDoProduto(banco, 11), emCurso);
+    }
+}
+
 TEST_F(TelasDePrecos, ARunningPromotionIsEndedByItsDateWhichIsNotProposedAgain)
 {
     AjustaRelogio(QDateTime({2026, 6, 15}, {12, 0}));

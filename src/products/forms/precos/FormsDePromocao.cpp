@@ -99,11 +99,14 @@ QString TFormRegEstoquePromocItem::alertaDoPreco() const
 QString TFormRegEstoquePromocItem::lembreteDoPreco() const
 {
     const Promocao nova = digitada(edtValor->Valor());
-    if (nova.preco <= 0 || nova.preco == m_mostrada.preco || !nova.mesmosDias(m_mostrada))
+    if (nova.preco == m_mostrada.preco || !nova.mesmosDias(m_mostrada))
         return {};
-    // A period that was proposed, and not typed, was meant for another product or another day.
-    if (m_mostrada.preco <= 0)
+    // A period that was proposed, and not typed, was meant for another product or another day, and whoever changes one
+    // that begins later may mean the one that runs.
+    if (m_mostrada.preco <= 0 || m_mostrada.inicio > Agora())
         return DiasDaPromocao(m_mostrada);
+    if (nova.preco <= 0)
+        return {};
     const bool acabaLogo = m_lida.promocao.emCurso() && nova.fim.date() <= Hoje().addDays(1);
     return acabaLogo
         ? "Este preço só vale até " + FormataDataHora(nova.fim) + ": para a próxima promoção, informe as datas dela."
