@@ -1124,6 +1124,9 @@ TEST_F(TelasDeRecebimento, ACstTypedWhereTheHeaderAsksForACsosnIsNoUnknownCode)
     preenche({{"edtCRT", "1"}});
     tela::aoAbrir<TFormRegEstoqueCST>([](auto&) { tela::tecla(Qt::Key_Escape); }, tela::Vezes::Todas);
     tela::aoAbrir<TFormCompraRecebtoEditarItens>([&](auto&) {
+        preenche({{"edtCodigo", "2"}, {"edtUnitario", "15"}});
+        operador.responde("Dados OK?", true);
+        tela::tecla(Qt::Key_F7);
         preenche({{"edtCST", "060"}, {"edtCST", "999"}});
         tela::tecla(Qt::Key_Escape);
     });
@@ -1131,7 +1134,8 @@ TEST_F(TelasDeRecebimento, ACstTypedWhereTheHeaderAsksForACsosnIsNoUnknownCode)
     const QString invalido = "Código tributário informado é inválido.";
     EXPECT_THAT(
         operador.mensagens,
-        ElementsAre(invalido + "\n060 é um CST, e o CRT desta nota pede CSOSN. Feche o item com Esc e confira o CRT.",
+        ElementsAre("Favor informar o campo \"CSOSN\".",
+                    invalido + "\n060 é um CST, e o CRT desta nota pede CSOSN. Feche o item com Esc e confira o CRT.",
                     invalido));
 }
 

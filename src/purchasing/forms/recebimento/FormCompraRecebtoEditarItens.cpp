@@ -361,7 +361,7 @@ void TFormCompraRecebtoEditarItens::ProcessarRelat()
     VerificaEdits({edtQuant});
     if (!linha.gratuito())
         VerificaEdits({edtUnitario});
-    VerificaEdits({{edtCST, "CST"}, edtFator, edtCFOPItem, {boxLocalDep, "Local do Depósito"}});
+    VerificaEdits({edtCST, edtFator, edtCFOPItem, {boxLocalDep, "Local do Depósito"}});
     confereMedida();
     linha = item();
     est_ValidaQuantMultipla({.multiplo = m_produto.multiplo, .quant = linha.unidades(), .avisa = true});
